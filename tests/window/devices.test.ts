@@ -1,8 +1,15 @@
 import assert from 'node:assert/strict'
+import { mkdtempSync, renameSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import type { Locator } from 'playwright-core'
 import { fakeRelay } from '../fakes/relay.ts'
 import { openWindow } from './open-window.ts'
+
+interface Saved {
+  saved: { path: string }
+}
 
 async function computerOf(t: TestContext, relay: string, name: string) {
   const env = {
@@ -16,7 +23,7 @@ async function computerOf(t: TestContext, relay: string, name: string) {
   const main = page.getByRole('main')
   await main.getByRole('textbox', { name: 'Your handle' }).fill('ada')
   await main.getByRole('button', { name: 'Take it' }).click()
-  return { page, main, shelf: page.getByRole('region') }
+  return { engine, page, main, shelf: page.getByRole('region') }
 }
 
 test('a second computer signs in by a link and its picture, and is removed again', async (t) => {
@@ -46,6 +53,34 @@ test('a second computer signs in by a link and its picture, and is removed again
   await old.main.getByRole('button', { name: 'Remove' }).click()
   await old.page.getByRole('dialog').getByRole('button', { name: 'Remove it' }).click()
   await old.main.getByText('None yet.', { exact: true }).waitFor()
+})
+
+test('an earlier recovery file is ended on the computer that it signed in', async (t) => {
+  const relay = await fakeRelay()
+  t.after(() => relay.close())
+  const old = await computerOf(t, relay.origin, 'old one')
+  await old.shelf.getByRole('button', { name: 'Add a friend' }).waitFor()
+  const place = mkdtempSync(join(tmpdir(), 'recovery-'))
+  t.after(() => rmSync(place, { recursive: true }))
+  const save = { place, phrase: 'a long walk' }
+  const { saved } = await old.engine.ask<Saved>('POST /tessary/recovery/save', save)
+  const path = join(place, 'earlier.json')
+  renameSync(saved.path, path)
+
+  const fresh = await computerOf(t, relay.origin, 'new one')
+  await fresh.engine.ask('POST /tessary/recovery/open', { path, phrase: save.phrase })
+  await fresh.engine.ask('POST /tessary/recovery/save', save)
+  await fresh.page.goto(`${fresh.engine.page}#/tessary/devices/recovery`)
+  const end = async (file: string) => {
+    await fresh.main.getByRole('textbox', { name: 'The earlier file' }).fill(file)
+    await fresh.main.getByRole('textbox', { name: 'Its phrase' }).fill(save.phrase)
+    await fresh.main.getByRole('button', { name: 'End this file' }).click()
+  }
+  await end(saved.path)
+  await fresh.main.getByRole('alert').getByText('Pick the earlier one.').waitFor()
+  await end(path)
+  await fresh.main.getByText('An earlier file still works').waitFor({ state: 'detached' })
+  await fresh.main.getByText(/^You have one/).waitFor()
 })
 
 /** The letters of a device’s picture, which stand there once its id is hashed. */

@@ -1,3 +1,4 @@
+import type { Context } from 'hono'
 import { bodyOf } from '#packages/engine'
 import { personOf } from '../device/records.ts'
 import { goingFromPaths } from '../phones/going.ts'
@@ -11,7 +12,7 @@ import { dropChat, forgetChats, letGoCopies } from './let-go.ts'
 import { chatsUp } from './sending/chats-up.ts'
 import { droppedFrame } from './sending/receipts.ts'
 import { resend } from './sending/resend.ts'
-import { chatView } from './view/chat-view.ts'
+import { type ChatPart, chatView } from './view/chat-view.ts'
 import { markRead } from './view/mark-read.ts'
 import { messageFile } from './view/message-file.ts'
 import { chatSummaries } from './view/summaries.ts'
@@ -30,10 +31,10 @@ export const chats: Area = {
       door.post(`/tessary/chats/:chat/${act}`, async (c) => {
         const chat = c.req.param('chat')
         await work(chat, await bodyOf(c))
-        return c.json(chatView(n, chat))
+        return c.json(chatView(n, chat, partIn(c)))
       })
     }
-    door.get('/tessary/chats/:chat', (c) => c.json(chatView(n, c.req.param('chat'))))
+    door.get('/tessary/chats/:chat', (c) => c.json(chatView(n, c.req.param('chat'), partIn(c))))
     press('say', async (chat, body) =>
       say(n, chat, body.words, {
         going: await goingFromPaths(body.files),
@@ -62,4 +63,12 @@ export const chats: Area = {
   start: (n) => () => saveChats(n),
   view: (n) => ({ chats: personOf(n) ? chatSummaries(n) : [] }),
   forget: forgetChats,
+}
+
+/** "?last=150&from=…": without it a chat is answered whole. */
+function partIn({ req }: Context): ChatPart {
+  return {
+    last: Math.max(0, Number.parseInt(req.query('last') ?? '', 10)) || undefined,
+    from: req.query('from'),
+  }
 }

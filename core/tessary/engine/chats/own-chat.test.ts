@@ -29,6 +29,24 @@ async function adaWithPhone(t: TestContext) {
   }
 }
 
+test('a long chat is shown in part, from the message on that one looks for', async (t) => {
+  const { ada, say } = await adaWithPhone(t)
+  for (const words of ['one', 'two', 'three', 'four']) await say({ words })
+  const read = async (query: string) => {
+    const { body } = await ada.ask<View>(`GET /tessary/chats/self${query}`)
+    return { words: body.msgs.map(({ words }) => words).join(' '), earlier: body.earlier, body }
+  }
+  const { body } = await read('')
+  for (const [query, words, earlier] of [
+    ['', 'one two three four', undefined],
+    ['?last=2', 'three four', 2],
+    [`?last=1&from=${body.msgs[1]?.id}`, 'two three four', 1],
+    ['?last=9&from=gone', 'one two three four', undefined],
+  ] as const) {
+    assert.partialDeepStrictEqual(await read(query), { words, earlier })
+  }
+})
+
 test('a note with a big file goes to the phone whole, and shows how far it came', async (t) => {
   const { ada, phone, say, last } = await adaWithPhone(t)
   const folder = await mkdtemp(join(tmpdir(), 'chats-'))

@@ -1,21 +1,21 @@
 import { useState } from 'react'
 import { Composer } from '#packages/parts/src/chat/index.ts'
-import { Loaded, useRead } from '#packages/ui'
+import { Loaded } from '#packages/ui'
 import { whyClosed } from '../people/talks.ts'
 import { whoIn } from '../people/who.ts'
-import { type ChatShown, changesPeople, type MessageShown, type TessaryView } from '../views.ts'
-import { type ChatPresses, chatPath, chatPresses } from './chat-presses.ts'
+import type { ChatShown, MessageShown, TessaryView } from '../views.ts'
+import type { ChatPresses } from './chat-presses.ts'
 import { Messages } from './messages.tsx'
 import { Replying } from './replying.tsx'
+import { useChat } from './use-chat.ts'
 import { useMarkedRead } from './use-marked-read.ts'
 
 /** What was said with one person, in a group, or to oneself; and where more is written. */
 export function ChatPage(props: { chat: string; name: string; view: TessaryView }) {
-  const { chat } = props
-  const reading = useRead<ChatShown>(chatPath(chat), changesPeople)
+  const { reading, ...around } = useChat(props.chat)
   return (
     <Loaded reading={reading} doing="Opening the chat">
-      {(opened) => <Opened {...props} opened={opened} presses={chatPresses(chat, reading)} />}
+      {(opened) => <Opened {...props} {...around} opened={opened} />}
     </Loaded>
   )
 }
@@ -26,8 +26,10 @@ function Opened(props: {
   view: TessaryView
   opened: ChatShown
   presses: ChatPresses
+  more(): void
+  seek(id: string): void
 }) {
-  const { chat, name, view, opened, presses } = props
+  const { chat, name, view, opened, presses, more, seek } = props
   const [reply, setReply] = useState<MessageShown>()
   useMarkedRead(opened, presses.read)
   const closed = whyClosed(view, chat)
@@ -44,8 +46,9 @@ function Opened(props: {
   return (
     <>
       <Messages
-        messages={opened.msgs}
-        talk={{ presses, who, view, onReply: closed ? undefined : setReply }}
+        opened={opened}
+        talk={{ presses, who, view, seek, onReply: closed ? undefined : setReply }}
+        onMore={more}
       />
       {reply && (
         <Replying

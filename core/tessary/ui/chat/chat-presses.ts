@@ -9,9 +9,14 @@ export function chatPath(chat: string, ...more: string[]): string {
 export type ChatPresses = ReturnType<typeof chatPresses>
 
 /** What can be done in a chat. Each is answered with the chat as it is then. */
-export function chatPresses(chat: string, { show }: Pick<Reading<ChatShown>, 'show'>) {
+export function chatPresses(
+  chat: string,
+  /** The part of it that is shown. */
+  query: string,
+  { show }: Pick<Reading<ChatShown>, 'show'>,
+) {
   async function press(act: string, body: object = {}) {
-    show(await request<ChatShown>('POST', chatPath(chat, act), body))
+    show(await request<ChatShown>('POST', chatPath(chat, act) + query, body))
   }
   return {
     chat,

@@ -13,8 +13,16 @@ const STATES: Record<MarksShown['rows'][number]['state'], string> = {
 }
 
 /** How far a message came; pressed, with whom. */
-export function Marks({ marks: { look, rows }, self }: { marks: MarksShown; self: boolean }) {
-  const label = LOOKS[look]
+export function Marks(props: {
+  marks: MarksShown
+  /** In the person’s notes the others are devices of theirs. */
+  self: boolean
+  isOnline: boolean
+}) {
+  const { marks, self, isOnline } = props
+  const { look, rows } = marks
+  const waits = rows.every(({ state }) => state === 'held' || (state === 'going' && !isOnline))
+  const label = waits ? 'Waits' : LOOKS[look]
   return (
     <Drop label={`${label}: who has it`} face={<span>{label}</span>}>
       {() => (
@@ -24,7 +32,13 @@ export function Marks({ marks: { look, rows }, self }: { marks: MarksShown; self
               <Row
                 key={id}
                 title={name}
-                line={self && state === 'held' ? 'Waits until it is on' : STATES[state]}
+                line={
+                  state === 'going' && !isOnline
+                    ? 'Waits until this computer is online'
+                    : self && state === 'held'
+                      ? 'Waits until it is on'
+                      : STATES[state]
+                }
                 note={at !== undefined && when(at)}
               />
             ))}

@@ -1,5 +1,5 @@
 import { dateWords } from '#packages/contracts'
-import { dayWords } from '../times.ts'
+import { dayWords } from '../day-words.ts'
 import type { MessageShown } from '../views.ts'
 
 /** A message with what stands around it. */

@@ -13,7 +13,7 @@ import type { TalkAround } from './talk.ts'
 export function Message({ line, talk }: { line: MessageLine; talk: TalkAround }) {
   const { message, isFirst, isLast } = line
   const { id, at, from, mine, here, device, words, files, reply, doubt, notice, marks } = message
-  const { who, view, presses } = talk
+  const { who, view, presses, seek } = talk
   const { name, pic } = who(from)
   return (
     <article
@@ -34,9 +34,7 @@ export function Message({ line, talk }: { line: MessageLine; talk: TalkAround })
                 href={location.hash}
                 onClick={(event) => {
                   event.preventDefault()
-                  document
-                    .getElementById(`tessary-${reply.id}`)
-                    ?.scrollIntoView({ block: 'center' })
+                  seek(reply.id)
                 }}
               >
                 <b>{who(reply.from).name}</b>
@@ -60,7 +58,7 @@ export function Message({ line, talk }: { line: MessageLine; talk: TalkAround })
             <time>{clock(at)}</time>
             {mine && !here && device.name && <span>from {device.name}</span>}
             {marks && (
-              <Marks marks={marks} self={presses.chat === 'self' || view.handle === null} />
+              <Marks marks={marks} self={presses.chat === 'self'} isOnline={view.connected} />
             )}
           </footer>
         )}

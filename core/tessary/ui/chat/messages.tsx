@@ -1,29 +1,47 @@
-import { Fragment, useLayoutEffect, useRef, useState } from 'react'
+import { Fragment, useLayoutEffect, useRef } from 'react'
 import { Col, keepEnd } from '#packages/parts/src/chat/index.ts'
 import { Btn } from '#packages/ui'
-import type { MessageShown } from '../views.ts'
+import type { ChatShown } from '../views.ts'
 import { Message } from './message.tsx'
 import { messageLines } from './message-lines.ts'
 import type { TalkAround } from './talk.ts'
 
-/** As many are drawn at first, and more with each press: a chat of years has thousands. */
-const PAGE = 150
-
-export function Messages(props: { messages: readonly MessageShown[]; talk: TalkAround }) {
-  const { messages, talk } = props
+export function Messages(props: { opened: ChatShown; talk: TalkAround; onMore(): void }) {
+  const { opened, talk, onMore } = props
+  const { msgs, earlier } = opened
   const scroller = useRef<HTMLDivElement>(null)
-  const [most, setMost] = useState(PAGE)
+  /** How far what one looks at is from the end, while earlier messages are on their way. */
+  const fromEnd = useRef<number>(undefined)
+  const first = msgs[0]?.id
   useLayoutEffect(() => (scroller.current ? keepEnd(scroller.current) : undefined), [])
+  useLayoutEffect(() => {
+    if (!first || !scroller.current || fromEnd.current === undefined) return
+    scroller.current.scrollTop = scroller.current.scrollHeight - fromEnd.current
+    fromEnd.current = undefined
+  }, [first])
+
+  const { id, mine, here } = msgs.at(-1) ?? {}
+  const ownWords = mine && here ? id : undefined
+  // Whoever writes wants to see it there, also from far above.
+  useLayoutEffect(() => {
+    if (ownWords && scroller.current) scroller.current.scrollTop = scroller.current.scrollHeight
+  }, [ownWords])
+
+  function readMore() {
+    const { scrollHeight = 0, scrollTop = 0 } = scroller.current ?? {}
+    fromEnd.current = scrollHeight - scrollTop
+    onMore()
+  }
   return (
     <div ref={scroller} className="tessary-talk">
       <Col>
-        {messages.length > most && (
-          <Btn kind="quiet sm" onClick={() => setMost(most + PAGE)}>
+        {earlier && (
+          <Btn kind="quiet sm" onClick={readMore}>
             Earlier messages
           </Btn>
         )}
-        {messages.length === 0 && <p className="tessary-none">Nothing was said yet.</p>}
-        {messageLines(messages.slice(-most)).map((line) => (
+        {msgs.length === 0 && <p className="tessary-none">Nothing was said yet.</p>}
+        {messageLines(msgs).map((line) => (
           <Fragment key={line.message.id}>
             {line.day && <h2 className="tessary-day">{line.day}</h2>}
             <Message line={line} talk={talk} />

@@ -7,6 +7,8 @@ export interface TalkAround {
   presses: ChatPresses
   who(handle: string): Who
   view: TessaryView
+  /** Scrolls to a message of the chat. */
+  seek(id: string): void
   /** Absent where nothing can be written. */
   onReply?(message: MessageShown): void
 }

@@ -2,9 +2,9 @@ import { useEffect, useEffectEvent } from 'react'
 import type { ChatShown } from '../views.ts'
 
 /** Marks what came as read, once the person has the chat before them. */
-export function useMarkedRead({ msgs }: Pick<ChatShown, 'msgs'>, mark: () => Promise<void>) {
+export function useMarkedRead({ msgs, unread }: ChatShown, mark: () => Promise<void>) {
   // By id: the next may come before the last is seen to be read, and the count stays the same.
-  const newest = msgs.findLast(({ read }) => !read)?.id
+  const newest = unread > 0 ? msgs.at(-1)?.id : undefined
   // What couldn’t be marked is, with the next message or the next look.
   const markNow = useEffectEvent(() => mark().catch(() => {}))
   useEffect(() => {

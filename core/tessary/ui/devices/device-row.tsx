@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Btn, Dot, Row } from '#packages/ui'
-import { momentWords } from '../times.ts'
+import { momentWords } from '../moment-words.ts'
 import { deviceName, kindWords, signedWords } from './device-words.ts'
 import { RemoveDevice } from './remove-device.tsx'
 import type { Device } from './views.ts'

@@ -1,4 +1,4 @@
-import { momentWords } from '../times.ts'
+import { momentWords } from '../moment-words.ts'
 import type { Device } from './views.ts'
 
 const FORMS: Record<string, string> = {

@@ -1,6 +1,6 @@
 import { Card, List, Row } from '#packages/ui'
+import { momentWords } from '../moment-words.ts'
 import { DEVICES } from '../places.ts'
-import { momentWords } from '../times.ts'
 import type { TessaryView } from '../views.ts'
 
 /** What brings back a handle and its people when devices are gone. */

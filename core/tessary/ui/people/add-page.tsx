@@ -1,6 +1,6 @@
 import { Card, Head } from '#packages/ui'
+import { momentWords } from '../moment-words.ts'
 import { Page } from '../page.tsx'
-import { momentWords } from '../times.ts'
 import { pressesOf, type TessaryView, useTessary } from '../views.ts'
 import { CopyLink } from './copy-link.tsx'
 import { Invites } from './invites.tsx'

@@ -1,8 +1,8 @@
 import { Face } from '#packages/parts/src/message/index.ts'
 import { Press, Pulse } from '#packages/ui'
+import { momentWords } from '../moment-words.ts'
 import { Page } from '../page.tsx'
 import { HOME } from '../places.ts'
-import { momentWords } from '../times.ts'
 import { type Group, pressesOf, useTessary } from '../views.ts'
 import { nameOf } from './talks.ts'
 

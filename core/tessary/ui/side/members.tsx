@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { count, present, problemOf } from '#packages/contracts'
 import { Face } from '#packages/parts/src/message/index.ts'
 import { Label, List, MARKS, Mark, Menu, type MenuItem, Row, Sure, say, when } from '#packages/ui'
+import { momentWords } from '../moment-words.ts'
 import { nameOf } from '../people/talks.ts'
 import { placeOfTab } from '../places.ts'
-import { momentWords } from '../times.ts'
 import type { Group, Member, PressTessary } from '../views.ts'
 
 interface MembersProps {

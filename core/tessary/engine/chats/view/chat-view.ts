@@ -1,11 +1,11 @@
-import { isGroupId, missing } from '#packages/contracts'
+import { isGroupId, missing, present } from '#packages/contracts'
 import {
   isChatKey,
   isReaction,
   type MessageRecord,
   reactionsOf,
 } from '#packages/contracts/tessary-crypto.ts'
-import { personOf } from '../../device/records.ts'
+import { deviceOf, personOf } from '../../device/records.ts'
 import { heldFriend } from '../../friends/records.ts'
 import { heldGroup } from '../../groups/records.ts'
 import { stateOf } from '../../groups/state.ts'
@@ -15,8 +15,14 @@ import { messagesOf } from '../kept/kept-chats.ts'
 import { noChat } from '../writing/says.ts'
 import { messageViews } from './message-view.ts'
 
-/** A chat as the window shows it. */
-export function chatView(n: FeatureState, chat: string) {
+/** A part of a chat: so many of its last messages, and all from a certain one on. */
+export interface ChatPart {
+  last?: number
+  from?: string
+}
+
+/** A chat as the window shows it, whole or in part; `earlier` counts what stands before the part. */
+export function chatView(n: FeatureState, chat: string, { last, from }: ChatPart = {}) {
   if (!isChatKey(chat)) throw noChat()
   const group = isGroupId(chat) ? readableGroup(n, chat) : undefined
   if (!group && chat !== 'self' && !isOwnFriend(n, chat)) {
@@ -27,8 +33,13 @@ export function chatView(n: FeatureState, chat: string) {
   const records: MessageRecord[] = messages.map(({ rec }) => rec)
   const reactions = reactionsOf(records, personOf(n)?.handle ?? '')
   const viewOf = messageViews(n, { chat, group, reactions })
-  const msgs = messages.filter(({ rec }) => !isReaction(rec)).map(viewOf)
-  return { chat, msgs, unread: msgs.filter(({ read }) => !read).length }
+  const lines = messages.filter(({ rec }) => !isReaction(rec))
+  const ownId = deviceOf(n)?.id
+  const unread = lines.filter(({ rec, read }) => read === undefined && rec.device !== ownId)
+  const place = lines.findIndex(({ rec }) => rec.id === from)
+  const start = last ? Math.max(0, Math.min(lines.length - last, place >>> 0)) : 0
+  const msgs = lines.slice(start).map(viewOf)
+  return present({ chat, msgs, unread: unread.length, earlier: start || undefined })
 }
 
 /** Also one that the person left: its chat stays readable. */

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Btn, Card, Failed, Field, Head, usePress } from '#packages/ui'
+import { momentWords } from '../../moment-words.ts'
 import { Page } from '../../page.tsx'
-import { momentWords } from '../../times.ts'
 import { pressesOf, type TessaryView, useTessary } from '../../views.ts'
 import { PathField } from '../path-field.tsx'
 import { OlderFiles } from './older-files.tsx'
