@@ -437,7 +437,12 @@ export interface SpaceView {
   away?: true
 }
 
-export type ClaimView = Thing & { also: { id: string; name: string }[] }
+export type ClaimView = Thing & {
+  /** The other spaces that claim it. */
+  also: { id: string; name: string }[]
+  /** It isn’t deleted with the space: another has it, what it belongs to, or what belongs to it. */
+  stays?: true
+}
 
 /** A Lab dashboard’s refresh. */
 export interface SpaceFlow {

@@ -1,6 +1,6 @@
-import type { Thing } from '#packages/contracts'
+import { present, type Thing } from '#packages/contracts'
 import type { ClaimView } from '../types.ts'
-import { spacesOf } from './claims.ts'
+import { isShared, spacesOf } from './claims.ts'
 import { row } from './spaces.ts'
 
 /** A thing as one space shows it, with the others that claim it. */
@@ -8,5 +8,10 @@ export function claimView(thing: Thing, space: string): ClaimView {
   // Lists of things come without their spaces.
   const claiming = spacesOf(thing.id)
   const others = claiming.filter((other) => other !== space).flatMap((other) => row(other) ?? [])
-  return { ...thing, spaces: claiming, also: others.map(({ id, name }) => ({ id, name })) }
+  return present<ClaimView>({
+    ...thing,
+    spaces: claiming,
+    also: others.map(({ id, name }) => ({ id, name })),
+    stays: isShared(thing, space) || undefined,
+  })
 }

@@ -220,6 +220,8 @@ for (const [own, others] of [
     ])
     here(() => claim(space.id, [own]))
     here(() => claim(make('Work').id, [others]))
+    const read = here(() => page(space.id))
+    assert.ok('claims' in read && read.claims[0]?.stays, 'the window says so first')
     const removed = await here(() => remove(space, true))
     assert.deepEqual(removed, { deleted: 0, kept: 1, left: 0 })
     assert.ok(e.things.get(own))

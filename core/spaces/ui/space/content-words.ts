@@ -2,8 +2,8 @@ import { count } from '#packages/contracts'
 import type { ClaimView } from '../../engine/types.ts'
 
 /** What would go with a space, and what wouldn’t; undefined when nothing would. */
-export function contentWords(claims: readonly Pick<ClaimView, 'app' | 'also'>[]) {
-  const own = claims.filter(({ also }) => also.length === 0)
+export function contentWords(claims: readonly Pick<ClaimView, 'app' | 'stays'>[]) {
+  const own = claims.filter(({ stays }) => !stays)
   const messages = own.filter(({ app }) => app === 'inbox').length
   const things = own.length - messages
   const shared = claims.length - own.length

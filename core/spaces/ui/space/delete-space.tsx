@@ -31,8 +31,8 @@ export function DeleteSpace(props: { page: SpacePage; go(route: string): void; o
     >
       <div className="spaces-delete">
         <p>
-          Its sources, its card and its automations go with it. What it holds of other workspaces
-          stays there.
+          Its sources, its card and its automations go with it.
+          {!alsoContent && ' What it holds of other workspaces stays there.'}
         </p>
         {words && (
           <Toggle
