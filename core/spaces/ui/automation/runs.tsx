@@ -1,32 +1,46 @@
 import { useState } from 'react'
 import { ProgramRuns } from '#packages/parts/src/program/index.ts'
-import { Btn, Loaded, useRead } from '#packages/ui'
+import { Loaded, Press, request, useRead } from '#packages/ui'
 import type { RunView } from '../../engine/types.ts'
 import { changesSpaces } from '../views.ts'
 
-const STEP = 20
+const FIRST = 20
+const STEP = 100
+
+interface Runs {
+  runs: RunView[]
+  more: boolean
+}
 
 /** What it did, the newest first; `runs` is their path on the door. */
 export function AllRuns({ runs }: { runs: string }) {
-  const [limit, setLimit] = useState(STEP)
-  const reading = useRead<{ runs: RunView[]; more: boolean }>(
-    `${runs}?limit=${limit}`,
-    changesSpaces,
-  )
+  const reading = useRead<Runs>(`${runs}?limit=${FIRST}`, changesSpaces)
+  /** With all that stood here then: new runs push none out of the list. */
+  const [earlier, setEarlier] = useState<Runs>()
   return (
     <div className="spaces-scroll">
       <Loaded reading={reading} doing="Reading its runs">
-        {({ runs: list, more }) => (
-          <div className="spaces-page plain">
-            {list.length === 0 && <p className="spaces-quiet">It hasn’t run yet.</p>}
-            <ProgramRuns list={list} runs={runs} />
-            {more && (
-              <Btn kind="quiet sm" onClick={() => setLimit(limit + STEP)}>
-                Earlier runs
-              </Btn>
-            )}
-          </div>
-        )}
+        {(newest) => {
+          const ids = new Set(newest.runs.map(({ id }) => id))
+          const list = [...newest.runs, ...(earlier?.runs ?? []).filter(({ id }) => !ids.has(id))]
+          const last = list.at(-1)
+
+          async function readOn() {
+            const next = await request<Runs>('GET', `${runs}?limit=${STEP}&before=${last?.at}`)
+            setEarlier({ runs: [...list, ...next.runs], more: next.more })
+          }
+          return (
+            <div className="spaces-page plain">
+              {!last && <p className="spaces-quiet">It hasn’t run yet.</p>}
+              <ProgramRuns list={list} runs={runs} />
+              {(earlier ?? newest).more && (
+                <footer>
+                  <Press kind="quiet sm" label="Earlier runs" onPress={readOn} />
+                </footer>
+              )}
+            </div>
+          )
+        }}
       </Loaded>
     </div>
   )
