@@ -5,6 +5,7 @@ import type { AutomationThread } from '../../engine/types.ts'
 import { pathOf } from '../views.ts'
 import { AutomationPresses } from './automation-presses.tsx'
 import { ChangeIt } from './change-it.tsx'
+import type { ProgramEdits } from './edit-program.tsx'
 import { Program } from './program.tsx'
 import { AllRuns } from './runs.tsx'
 import { type AutomationPlace, useAutomation } from './views.ts'
@@ -20,8 +21,9 @@ export function AutomationStage(props: {
   const { space, place, go } = props
   const reading = useAutomation(space, place)
   if (!reading.view && reading.problem) {
+    const { line, fix } = reading.problem
     return (
-      <Empty title={reading.problem.line}>
+      <Empty title={line} line={fix}>
         <Btn onClick={() => go(routeOf(space))}>See the space</Btn>
       </Empty>
     )
@@ -42,6 +44,7 @@ function Whole(props: {
   const { space, automation, items, working } = view
   const waits = automation !== null && automation.gate !== 'approved' && view.program.trim() !== ''
   const [tab, setTab] = useState<Tab>(waits && !working ? 'program' : 'thread')
+  const [edits, setEdits] = useState<ProgramEdits>({})
   // The change that it led to stands under it.
   const lines = items.filter((item) => item.kind !== 'person' || !item.edit)
   const runs = pathOf(space.id, 'automations', automation?.name ?? '', 'runs')
@@ -67,7 +70,9 @@ function Whole(props: {
         )}
       </div>
       {tab === 'thread' && <ProgramThread lines={lines} runs={runs} working={working} />}
-      {tab === 'program' && <Program view={view} reading={reading} />}
+      {tab === 'program' && (
+        <Program view={view} reading={reading} edits={edits} onEdit={setEdits} />
+      )}
       {tab === 'runs' && <AllRuns key={runs} runs={runs} />}
       {automation && (
         <ChangeIt

@@ -13,29 +13,38 @@ interface Problem {
   message: string
 }
 
+/** What the person typed in the files, by path, and what stood there when they began. */
+export type ProgramEdits = Record<string, { text: string; from: string }>
+
 /** The program in the person’s own hands. Saved, it waits for their approval like any change. */
 export function EditProgram(props: {
   view: AutomationThread
+  edits: ProgramEdits
+  onEdit(edits: ProgramEdits): void
   show(view: AutomationThread): void
   onClose(): void
 }) {
-  const { view, show, onClose } = props
+  const { view, edits, onEdit, show, onClose } = props
   const { space, automation, files } = view
   const texts: Record<string, string | null> = { [PROGRAM]: '', ...files }
   const paths = Object.keys(texts).filter((path) => texts[path] !== null)
   const [path, setPath] = useState(PROGRAM)
-  const [edits, setEdits] = useState<Record<string, string>>({})
   const [result, setResult] = useState<Checked>()
   const { press, busy, problem } = usePress()
-  const text = edits[path] ?? texts[path] ?? ''
+  const current = texts[path] ?? ''
+  const text = edits[path]?.text ?? current
+  const changes = Object.entries(edits).filter(([file, edit]) => edit.text !== texts[file])
+  const isOvertaken = changes.some(([file, { from }]) => from !== (texts[file] ?? ''))
 
   async function check() {
-    const program = edits[PROGRAM] ?? texts[PROGRAM]
+    const program = edits[PROGRAM]?.text ?? texts[PROGRAM]
     setResult(await request('POST', pathOf(space.id, 'automations', 'check'), { program }))
   }
   async function save() {
     const name = automation?.name ?? ''
-    show(await pressAutomation(space.id, name, 'save', { files: edits }))
+    const typed = Object.fromEntries(changes.map(([file, edit]) => [file, edit.text]))
+    show(await pressAutomation(space.id, name, 'save', { files: typed }))
+    onEdit({})
     onClose()
   }
   return (
@@ -48,7 +57,7 @@ export function EditProgram(props: {
           <Btn on={!busy} onClick={() => press(check)}>
             Check
           </Btn>
-          <Btn kind="go" on={!busy && Object.keys(edits).length > 0} onClick={() => press(save)}>
+          <Btn kind="go" on={!busy && changes.length > 0} onClick={() => press(save)}>
             Save
           </Btn>
         </>
@@ -66,8 +75,16 @@ export function EditProgram(props: {
           aria-label={path}
           value={text}
           spellCheck={false}
-          onChange={(event) => setEdits({ ...edits, [path]: event.target.value })}
+          onChange={({ target }) => {
+            const { from } = edits[path] ?? { from: current }
+            onEdit({ ...edits, [path]: { text: target.value, from } })
+          }}
         />
+        {isOvertaken && (
+          <p className="spaces-waits">
+            Its files were changed since you began. Save puts yours in their place.
+          </p>
+        )}
         <Failed problem={problem} />
         {result?.ok && (
           <details className="spaces-words">

@@ -6,14 +6,19 @@ import {
 } from '#packages/parts/src/program/index.ts'
 import { Btn, Label, type Reading } from '#packages/ui'
 import type { AutomationThread } from '../../engine/types.ts'
-import { EditProgram } from './edit-program.tsx'
+import { EditProgram, type ProgramEdits } from './edit-program.tsx'
 import { pressAutomation } from './press-automation.ts'
 
 /** The code that runs, what waits for the person’s approval, and what was approved before. */
-export function Program(props: { view: AutomationThread; reading: Reading<AutomationThread> }) {
-  const { view, reading } = props
+export function Program(props: {
+  view: AutomationThread
+  reading: Reading<AutomationThread>
+  edits: ProgramEdits
+  onEdit(edits: ProgramEdits): void
+}) {
+  const { view, reading, edits, onEdit } = props
   const { space, automation, files, approvedFiles, revisions, summary } = view
-  const [edits, setEdits] = useState(false)
+  const [isEditing, setEditing] = useState(false)
   if (!automation) return <p className="spaces-none">Nothing is written yet.</p>
   const { name, problems, uses } = automation
   const press = (action: string, body: object) => pressAutomation(space.id, name, action, body)
@@ -36,8 +41,8 @@ export function Program(props: { view: AutomationThread; reading: Reading<Automa
         <section>
           <Label
             aside={
-              <Btn kind="quiet sm" onClick={() => setEdits(true)}>
-                Edit by hand
+              <Btn kind="quiet sm" onClick={() => setEditing(true)}>
+                {Object.keys(edits).length > 0 ? 'Go on editing' : 'Edit by hand'}
               </Btn>
             }
           >
@@ -61,7 +66,15 @@ export function Program(props: { view: AutomationThread; reading: Reading<Automa
           </section>
         )}
       </div>
-      {edits && <EditProgram view={view} show={reading.show} onClose={() => setEdits(false)} />}
+      {isEditing && (
+        <EditProgram
+          view={view}
+          edits={edits}
+          onEdit={onEdit}
+          show={reading.show}
+          onClose={() => setEditing(false)}
+        />
+      )}
     </div>
   )
 }
