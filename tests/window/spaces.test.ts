@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict'
 import { once } from 'node:events'
+import { renameSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
 import { test } from 'node:test'
 import { openWindow } from './open-window.ts'
 
@@ -61,4 +63,20 @@ test('an automation runs by itself once its very program is approved', async (t)
   await main.getByRole('button', { name: 'On', exact: true }).waitFor()
   const view = await engine.ask<{ automation: object }>(`GET ${automation}`)
   assert.partialDeepStrictEqual(view.automation, { gate: 'approved', paused: true, on: false })
+})
+
+test('a space whose folder is away says so, and goes on once it is back', async (t) => {
+  const { engine, home, page } = await openWindow(t)
+  const main = page.getByRole('main')
+  const { id } = await engine.ask<{ id: string }>('POST /spaces', { name: 'Garden' })
+  await page.goto(`${engine.page}#/spaces/${id}`)
+  const automate = main.getByRole('button', { name: 'Have something done by itself' })
+  await automate.waitFor()
+
+  const [folder, elsewhere] = [join(home, 'work/Spaces/Garden'), join(home, 'elsewhere')]
+  renameSync(folder, elsewhere)
+  await main.getByRole('heading', { name: 'Garden’s folder isn’t there now.' }).waitFor()
+  assert.equal(await automate.count(), 0)
+  renameSync(elsewhere, folder)
+  await automate.waitFor()
 })

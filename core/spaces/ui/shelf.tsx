@@ -24,7 +24,6 @@ export function SpacesShelf({ route, go }: OwnScreenProps) {
   const [open] = partsOf(route)
   const reading = useSpaces()
   const [typed, setTyped] = useState('')
-  const words = typed.trim().toLowerCase()
   return (
     <>
       <List>
@@ -42,19 +41,26 @@ export function SpacesShelf({ route, go }: OwnScreenProps) {
         />
       </List>
       <Loaded reading={reading} doing="Reading your spaces">
-        {({ spaces }) => (
-          <>
-            {spaces.length > FEW && (
-              <div className="spaces-find">
-                <Search value={typed} onChange={setTyped} placeholder="Find a space" />
-              </div>
-            )}
-            {spaces.length > 0 && <Label>Spaces</Label>}
-            <div className="spaces-shelf">
-              <List label="Spaces">
-                {spaces
-                  .filter(({ name, topic }) => `${name} ${topic}`.toLowerCase().includes(words))
-                  .map((space) => (
+        {({ spaces }) => {
+          const hasMany = spaces.length > FEW
+          const words = hasMany ? typed.trim().toLowerCase() : ''
+          const matches = spaces.filter(({ name, topic }) =>
+            `${name} ${topic}`.toLowerCase().includes(words),
+          )
+          return (
+            <>
+              {hasMany && (
+                <div className="spaces-find">
+                  <Search value={typed} onChange={setTyped} placeholder="Find a space" />
+                </div>
+              )}
+              {spaces.length > 0 && <Label>Spaces</Label>}
+              {words && matches.length === 0 && (
+                <p className="spaces-quiet spaces-find">No space has these words.</p>
+              )}
+              <div className="spaces-shelf">
+                <List label="Spaces">
+                  {matches.map((space) => (
                     <Row
                       key={space.id}
                       title={space.name}
@@ -64,16 +70,18 @@ export function SpacesShelf({ route, go }: OwnScreenProps) {
                       onClick={() => go(routeOf(space.id))}
                     />
                   ))}
-              </List>
-            </div>
-          </>
-        )}
+                </List>
+              </div>
+            </>
+          )
+        }}
       </Loaded>
     </>
   )
 }
 
-function News({ space: { working, fresh } }: { space: SpaceView }) {
+function News({ space: { working, fresh, away } }: { space: SpaceView }) {
+  if (away) return <span className="spaces-waits">away</span>
   if (working) return 'at work'
   if (!fresh) return
   return (

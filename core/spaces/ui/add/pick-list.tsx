@@ -7,6 +7,8 @@ import type { OfferProps } from './offer-page.tsx'
 /** What a service answered, narrowed to one owner and to what is looked for. */
 export function PickList(props: {
   answer: PickAnswer
+  /** Asks the service once more. */
+  again(): void
   words: string
   /** The service has looked for the words itself. */
   searches: boolean
@@ -15,10 +17,12 @@ export function PickList(props: {
   isHere(address: string, account?: string): boolean
   add: OfferProps['add']
 }) {
-  const { answer, words, searches, many, isHere, add } = props
+  const { answer, again, words, searches, many, isHere, add } = props
   const { rows, failed, account, groups = [], who } = answer
   const [owner, setOwner] = useState('')
-  if (failed) return <Failed problem={{ line: failed }} />
+  if (failed) {
+    return <Failed problem={{ line: failed }} fix={{ label: 'Try again', onClick: again }} />
+  }
 
   const matches = rows.filter(
     ({ title, line, group }) =>

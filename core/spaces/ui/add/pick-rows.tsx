@@ -49,6 +49,7 @@ export function PickRows({ group, offer, page, add }: OfferProps) {
         {(answer) => (
           <PickList
             answer={answer}
+            again={reading.again}
             words={words.trim()}
             searches={searches}
             many={many}

@@ -11,7 +11,8 @@ export function AutomationPresses(props: {
   go(route: string): void
 }) {
   const { view, automation, go } = props
-  const { name, title, paused, gate, running, problems } = automation
+  const { name, title, paused, gate, running, atWork, problems } = automation
+  const canRun = !atWork && !problems && view.program !== ''
   const space = view.space.id
   const [removes, setRemoves] = useState(false)
   const { press, busy } = usePress()
@@ -29,7 +30,7 @@ export function AutomationPresses(props: {
           Stop
         </Btn>
       ) : (
-        <Btn kind="sm" on={!busy && !problems && view.program !== ''} onClick={() => act('run')}>
+        <Btn kind="sm" on={!busy && canRun} onClick={() => act('run')}>
           Run once
         </Btn>
       )}

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { count } from '#packages/contracts'
-import { Btn, Label, Logo, when } from '#packages/ui'
+import { SpaceChip } from '#packages/parts/src/space-chip/index.ts'
+import { Btn, go, Label, Logo, routeOf, when } from '#packages/ui'
 import type { AutomationThread, AutomationView, TriggerView } from '../../engine/types.ts'
 import { nextWords } from '../next-words.ts'
 import { aboutOf } from './automation-words.ts'
@@ -21,11 +22,14 @@ function About(props: {
   show(view: AutomationThread): void
 }) {
   const { view, automation, show } = props
-  const { state, cutOff, calls = [], changedTrigger, when: times } = automation
+  const { state, calls = [], changedTrigger, when: times } = automation
+  // The engine tells it once: what is open has been seen.
+  const [cutOff] = useState(automation.cutOff)
   const about = aboutOf(automation)
   const [changes, setChanges] = useState(false)
   return (
     <div className="spaces-about">
+      <SpaceChip space={view.space.id} onOpen={(space) => go(`#/spaces/${routeOf(space)}`)} />
       {about && <p>{about}</p>}
       <p className={automation.gate === 'approved' ? undefined : 'spaces-waits'}>{state}</p>
       {cutOff && (

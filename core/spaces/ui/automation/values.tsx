@@ -8,6 +8,7 @@ export function Values({ view, name }: { view: AutomationThread; name: string })
   const { space, params, values } = view
   const [typed, setTyped] = useState<Record<string, string>>({})
   const { press, busy, problem } = usePress()
+  const isChanged = Object.entries(typed).some(([param, text]) => text !== textOf(values[param]))
   const save = () =>
     press(() => pressAutomation(space.id, name, 'values', { values: { ...values, ...typed } }))
   return (
@@ -28,7 +29,7 @@ export function Values({ view, name }: { view: AutomationThread; name: string })
         )
       })}
       <Failed problem={problem} />
-      {Object.keys(typed).length > 0 && (
+      {isChanged && (
         <Btn kind="sm" on={!busy} onClick={save}>
           Save
         </Btn>

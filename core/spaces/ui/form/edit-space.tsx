@@ -1,4 +1,4 @@
-import { Head, Loaded, request, routeOf } from '#packages/ui'
+import { Head, Loaded, request, routeOf, when } from '#packages/ui'
 import { SpaceGone } from '../space/space-gone.tsx'
 import { pathOf, useSpace } from '../views.ts'
 import { type SpaceFields, SpaceForm } from './space-form.tsx'
@@ -18,7 +18,7 @@ export function EditSpace({ id, go }: { id: string; go(route: string): void }) {
           <SpaceGone go={go} />
         ) : (
           <>
-            <Head title={view.space.name} />
+            <Head title={view.space.name}>Made {when(view.space.made)}</Head>
             <SpaceForm first={view.space} label="Save" onSave={save} onCancel={close} />
           </>
         )

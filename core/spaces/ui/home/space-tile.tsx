@@ -6,7 +6,7 @@ import { Lots } from './lots.tsx'
 
 /** A space as its planet, with what it holds. */
 export function SpaceTile({ space, onOpen }: { space: SpaceView; onOpen(): void }) {
-  const { name, topic, seed, lots, automations, working, fresh, last } = space
+  const { name, topic, seed, lots, automations, working, fresh, away, last } = space
   return (
     <button type="button" className="spaces-tile" onClick={onOpen}>
       <Planet seed={seed} size={104} />
@@ -20,6 +20,7 @@ export function SpaceTile({ space, onOpen }: { space: SpaceView; onOpen(): void 
             <Dot tone="ink" /> new
           </span>
         )}
+        {away && <span className="spaces-waits">folder away</span>}
         {automations > 0 && <span>{count(automations, 'automation')}</span>}
         <span>{when(last)}</span>
       </small>

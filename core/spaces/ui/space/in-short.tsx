@@ -6,16 +6,15 @@ import type { SpaceProps } from './space-whole.tsx'
 /** The planet, what the space is about, and what its sources say in a few lines. */
 export function InShort({ page, show, go }: SpaceProps) {
   const { card, space, sources } = page
-  const { id, topic, seed } = space
+  const { id, topic, seed, away } = space
   const write = async () => show(await request('POST', pathOf(id, 'card')))
   const hasRead = card !== null || sources.some(({ state }) => state === 'ready')
   return (
     <header className="spaces-top">
       <Planet seed={seed} size={104} />
       <div>
-        {topic ? (
-          <h1>{topic}</h1>
-        ) : (
+        {topic && <h1>{topic}</h1>}
+        {!topic && !away && (
           <button type="button" onClick={() => go(routeOf(id, 'edit'))}>
             Say what it is about
           </button>
@@ -37,7 +36,9 @@ export function InShort({ page, show, go }: SpaceProps) {
                 {when(card.at)}
               </small>
             )}
-            <Press kind="quiet sm" label={card ? 'Write it anew' : 'Sum it up'} onPress={write} />
+            {!away && (
+              <Press kind="quiet sm" label={card ? 'Write it anew' : 'Sum it up'} onPress={write} />
+            )}
           </footer>
         )}
       </div>

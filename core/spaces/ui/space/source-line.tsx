@@ -22,7 +22,8 @@ import type { SpaceProps } from './space-whole.tsx'
 /** One source: what it is, how its reading stands, and why it failed. */
 export function SourceLine(props: SpaceProps & { source: SourceRow }) {
   const { source, page, show, go } = props
-  const { id, kind, title, address, state, error, service } = source
+  const { id, kind, address, state, error, service } = source
+  const title = titleOf(source)
   const space = page.space.id
   const press = async (action: string) =>
     show(await request('POST', pathOf(space, 'sources', id, action)))
@@ -36,7 +37,8 @@ export function SourceLine(props: SpaceProps & { source: SourceRow }) {
   }
   async function putBack() {
     const { account } = source
-    const sources = [{ kind, address, title, account, wait: state === 'waiting' }]
+    const wait = state === 'waiting'
+    const sources = [{ kind, address, title: source.title, account, wait }]
     show(await request<SpacePage>('POST', pathOf(space, 'sources'), { sources }))
   }
 
@@ -80,6 +82,12 @@ export function SourceLine(props: SpaceProps & { source: SourceRow }) {
       )}
     </div>
   )
+}
+
+/** Of a page that wasn’t read there is only the host, which several may share. */
+function titleOf({ title, address }: SourceRow) {
+  const link = address.replace(/^https?:\/\/(www\.)?/i, '')
+  return link !== address && link.startsWith(title) ? link.replace(/\/$/, '') : title
 }
 
 /** "Slack, as ann · Channel · Who waters on Monday?" */

@@ -18,7 +18,7 @@ export function SpaceStage({ id, go }: { id: string; go(route: string): void }) 
         'gone' in page ? (
           <SpaceGone go={go} />
         ) : (
-          <SpaceWhole page={page} show={reading.show} go={go} />
+          <SpaceWhole page={page} show={reading.show} again={reading.again} go={go} />
         )
       }
     </Loaded>

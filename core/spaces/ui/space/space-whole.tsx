@@ -3,6 +3,7 @@ import type { SpacePage } from '../../engine/types.ts'
 import { QuickAdd } from '../add/quick-add.tsx'
 import { AutomationRows } from '../automation/automation-rows.tsx'
 import { Claims } from './claims.tsx'
+import { FolderAway } from './folder-away.tsx'
 import { InShort } from './in-short.tsx'
 import { Sources } from './sources.tsx'
 import { SpaceMenu } from './space-menu.tsx'
@@ -14,9 +15,9 @@ export interface SpaceProps {
   go(route: string): void
 }
 
-export function SpaceWhole(props: SpaceProps) {
-  const { page, go } = props
-  const { id, name, working } = page.space
+export function SpaceWhole(props: SpaceProps & { again(): void }) {
+  const { page, go, again } = props
+  const { id, name, working, away } = page.space
   return (
     <>
       <Head title={name}>
@@ -24,12 +25,14 @@ export function SpaceWhole(props: SpaceProps) {
         <SpaceMenu page={page} go={go} />
       </Head>
       <div className="spaces-page">
+        <FolderAway space={page.space} again={again} />
         <InShort {...props} />
-        <div className="spaces-add">
+        {/* What is half typed in it stays there. */}
+        <div className="spaces-add" hidden={away}>
           <QuickAdd {...props} />
           <Btn onClick={() => go(routeOf(id, 'add'))}>More to add</Btn>
         </div>
-        <AutomationRows {...props} />
+        {!away && <AutomationRows {...props} />}
         <Sources {...props} />
         <Claims {...props} />
       </div>
