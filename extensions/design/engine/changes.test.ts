@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { existsSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import type { EngineEvent } from '#packages/contracts'
 import { namesIn, POSTERS } from './assets/asset-files.ts'
 import { brands } from './brands/brands.ts'
 import { makeBrand } from './brands/make-brand.ts'
@@ -227,7 +228,7 @@ async function googleFonts(url: unknown) {
 }
 
 test('a change is one version, or leaves the design alone', { skip: noGit }, async (t) => {
-  const { here, add } = await testDesign(t, { fetch: googleFonts })
+  const { e, here, add } = await testDesign(t, { fetch: googleFonts })
   const library = testFolder(t, { 'cup.svg': SVG, 'cup.glb': 'glTF' })
   add('studio.item', () => ({
     summary: 'Found it',
@@ -240,6 +241,10 @@ test('a change is one version, or leaves the design alone', { skip: noGit }, asy
   }))
 
   const project = here(makeShop)
+  const changes: EngineEvent[] = []
+  e.events.subscribe(({ events }) => {
+    changes.push(...events.filter((event) => 'id' in event && event.id === project.id))
+  })
   const dir = here(() => dirOf(project))
   const lock = join(dir, '.git/index.lock')
   const state = () => ({
@@ -273,7 +278,11 @@ test('a change is one version, or leaves the design alone', { skip: noGit }, asy
       renameSync(`${dir}-elsewhere`, dir)
       assert.deepEqual(state(), before)
 
+      e.events.flush()
+      changes.length = 0
       await attempt()
+      e.events.flush()
+      assert.ok(changes.length > 0, 'other windows hear of it')
       const after = state()
       assert.deepEqual(after.uncommitted, [])
       assert.deepEqual(after.versions.slice(0, -1), before.versions)

@@ -2,7 +2,7 @@ import { present } from '#packages/contracts'
 import { splitFile } from '#packages/parts/src/design/devices.ts'
 import { makeId } from '#packages/store'
 import { readDesign } from '../folder/design-file.ts'
-import { design } from '../store/design.ts'
+import { design, tellChanged } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { patch } from '../store/projects.ts'
 import { lastVersions, screenKey } from '../store/rows.ts'
@@ -64,6 +64,8 @@ export function record(project: DesignProject, { files, ...version }: Recorded):
     patch(project.id, ({ at }) => ({ version: n, at: Math.max(at, row.at) }), false)
     for (const screen of screens) markReached(screenKey(project.id, screen), row)
   })
+  // Other windows, and the thread beside the one in which it was changed.
+  tellChanged(project.id)
   return row
 }
 

@@ -53,6 +53,7 @@ export function newProject({ targets, ...fields }: NewDesign): DesignProject {
     ...thingOfProject(project),
     ...(project.madeFor ? { from: project.madeFor } : {}),
   })
+  tellChanged(project.id)
   return projects.get(project.id) ?? project
 }
 

@@ -71,6 +71,8 @@ test('a change is laid over the row as it is, and undefined takes a field out', 
   e.events.subscribe(({ events }) => changes.push(...events.filter(ofDesign)))
   here(() => {
     const { id } = newProject({ name: 'Shop', model: 'a' })
+    e.events.flush()
+    assert.equal(changes.splice(0).length, 1, 'a new design is heard of')
     patch(id, { version: 3 }, false)
     e.events.flush()
     assert.deepEqual(changes, [])

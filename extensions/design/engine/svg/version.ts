@@ -2,7 +2,7 @@ import { present } from '#packages/contracts'
 import { commit, listedCommit } from '../git/commit.ts'
 import { nextNumber } from '../life/record.ts'
 import { hasVersions, takeInCommits } from '../life/versions.ts'
-import { design } from '../store/design.ts'
+import { design, tellChanged } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { patch } from '../store/projects.ts'
 import { HELPER_NAME } from '../texts.ts'
@@ -54,6 +54,7 @@ export function version(
       history.put(row)
       patch(project.id, { version: n }, false)
     })
+    tellChanged(project.id)
     return row
   }
   if (!hasVersions(project)) return list('')
