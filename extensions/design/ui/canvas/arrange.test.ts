@@ -22,3 +22,9 @@ test('screens lie in rows that touch nothing, and one that is moved leaves the o
   const { y = 0 } = arrange([...screens, covering]).get('s0') ?? {}
   assert.ok(y > 2000, 's0 isn’t hidden')
 })
+
+test('wide screens don’t lie in one column', () => {
+  const screens = ['a', 'b', 'c'].map((id) => ({ id, size: { w: 1440, h: 900 } }))
+  const { w, h } = around(arrange(screens).values())
+  assert.ok(w > h, `${w} × ${h}`)
+})

@@ -23,20 +23,8 @@ const WIDER = 1.7
  * would be covered by such a screen lies under them all.
  */
 export function arrange(screens: readonly Laid[]): Map<string, Box> {
-  const area = screens.reduce((sum, { size }) => sum + (size.w + GAP) * (size.h + ABOVE), 0)
-  const room = Math.sqrt(area * WIDER)
-  const boxes = new Map<string, Box>()
-  let [x, y, high] = [0, 0, 0]
-  for (const { id, size, pos } of screens) {
-    if (x > 0 && x + size.w > room) {
-      y += high + ABOVE
-      x = 0
-      high = 0
-    }
-    boxes.set(id, { x, y, ...pos, ...size })
-    x += size.w + GAP
-    high = Math.max(high, size.h)
-  }
+  const boxes = inRows(screens, roomFor(screens))
+  for (const { id, size, pos } of screens) if (pos) boxes.set(id, { ...pos, ...size })
   const placed = screens.filter(({ pos }) => pos).flatMap(({ id }) => boxes.get(id) ?? [])
   let under = Math.max(0, ...[...boxes.values()].map((box) => box.y + box.h)) + ABOVE
   for (const { id, size, pos } of screens) {
@@ -44,6 +32,35 @@ export function arrange(screens: readonly Laid[]): Map<string, Box> {
     if (pos || !box || !placed.some((one) => isOver(one, box))) continue
     boxes.set(id, { x: 0, y: under, ...size })
     under += size.h + ABOVE
+  }
+  return boxes
+}
+
+/** The width of the rows that together come nearest to a sheet as wide as it should be. */
+function roomFor(screens: readonly Laid[]): number {
+  let [room, best, width] = [0, Number.POSITIVE_INFINITY, -GAP]
+  for (const { size } of screens) {
+    width += size.w + GAP
+    const { w, h } = around(inRows(screens, width).values())
+    const off = Math.abs(Math.log(w / (h * WIDER)))
+    if (off < best) [room, best] = [width, off]
+    else if (w > h * WIDER) break
+  }
+  return room
+}
+
+function inRows(screens: readonly Laid[], room: number): Map<string, Box> {
+  const boxes = new Map<string, Box>()
+  let [x, y, high] = [0, 0, 0]
+  for (const { id, size } of screens) {
+    if (x > 0 && x + size.w > room) {
+      y += high + ABOVE
+      x = 0
+      high = 0
+    }
+    boxes.set(id, { x, y, ...size })
+    x += size.w + GAP
+    high = Math.max(high, size.h)
   }
   return boxes
 }

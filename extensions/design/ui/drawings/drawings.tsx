@@ -5,8 +5,8 @@ import type { DesignDetail, SvgView } from '../../engine/types/views.ts'
 import { DesignMenu } from '../open/design-menu.tsx'
 import { Standing } from '../open/standing.tsx'
 import { useTheme } from '../play/use-theme.ts'
+import { useWho } from '../use-who.ts'
 import type { OpenDesign } from '../views.ts'
-import { whoList, whoOf } from '../who-list.ts'
 import { LatestAsk } from './latest-ask.tsx'
 import { Variation } from './variation.tsx'
 
@@ -18,10 +18,12 @@ export function Drawings(props: { design: DesignDetail; svg: SvgView; open: Open
   const [count, setCount] = useState(svg.count)
   const [theme, setTheme] = useTheme()
   const start = variations.find(({ file }) => file === from)
+  const { models, who, pickFrom } = useWho(design)
+  const keep = `design ${design.id}`
 
-  async function send(request: string, by: { model: string }) {
+  async function send(request: string) {
     const more = start && { from: start.file, as: 'change' }
-    await open.post('change', { request, who: whoOf(by), count, ...more })
+    await open.post('change', { request, who, count, ...more })
     setFrom(undefined)
   }
 
@@ -52,6 +54,7 @@ export function Drawings(props: { design: DesignDetail; svg: SvgView; open: Open
                     key={variation.file}
                     design={design}
                     variation={variation}
+                    idea={ask?.candidates.find(({ file }) => file === variation.file)?.idea}
                     isMain={variation.file === main}
                     theme={theme}
                     open={open}
@@ -72,8 +75,9 @@ export function Drawings(props: { design: DesignDetail; svg: SvgView; open: Open
         <Composer
           label="Write to Design"
           placeholder={start ? `What should change in ${start.name}?` : 'What should be drawn?'}
-          keep={`design ${design.id}`}
-          models={whoList(design.choices, design.drawnBy)}
+          keep={keep}
+          models={models}
+          onPick={pickFrom(keep)}
           onSend={send}
         >
           <Menu

@@ -1,36 +1,32 @@
 import { useState } from 'react'
-import { problemOf } from '#packages/contracts'
-import { go, MARKS, Mark, Menu, Pill, request, say } from '#packages/ui'
+import { go, MARKS, Mark, Menu, Pill, read, request, say } from '#packages/ui'
 import type { DesignDetail, VariationEntry } from '../../engine/types/views.ts'
 import { Picture } from '../live/picture.tsx'
+import { place } from '../places.ts'
+import { tell } from '../tell.ts'
 import { type OpenDesign, pathOf, useHome } from '../views.ts'
-import { SaveDrawing } from './save-drawing.tsx'
+import { saveDrawing } from './save-drawing.ts'
 import { SvgCode } from './svg-code.tsx'
 
 /** One drawing, with what can be done with it. */
 export function Variation(props: {
   design: DesignDetail
   variation: VariationEntry
+  /** What it was drawn from, while that is known. */
+  idea?: string
   isMain: boolean
   theme: 'light' | 'dark'
   open: OpenDesign
   /** The next ask begins with it. */
   onFrom(): void
 }) {
-  const { design, variation, isMain, theme, open, onFrom } = props
+  const { design, variation, idea, isMain, theme, open, onFrom } = props
   const { file, name, picture, line, w, h, asked: words, path } = variation
-  const [sheet, setSheet] = useState<'code' | 'save'>()
+  const [isReading, setReading] = useState(false)
   const { view: home } = useHome()
   const others = (home?.projects ?? []).filter(({ kind, old }) => kind !== 'svg' && !old)
 
-  async function tell(work: () => Promise<unknown>) {
-    try {
-      await work()
-    } catch (error) {
-      say({ line: problemOf(error).line })
-    }
-  }
-  /** Hands it on, says so and leads there. */
+  /** Hands it on and says so; answers where it is then. */
   async function hand(to: string, body: object = {}) {
     const path = pathOf(design.id, 'svg', to)
     const answer = await request<{ said: string; open?: string }>('POST', path, {
@@ -38,23 +34,38 @@ export function Variation(props: {
       ...body,
     })
     say({ line: answer.said })
-    if (answer.open) go(answer.open)
+    return answer.open
+  }
+  async function toLibrary() {
+    const shelf = await hand('library')
+    if (shelf) go(shelf)
+  }
+  async function addTo(other: string) {
+    await hand('use', { design: other })
+    go(place(other, 'system', 'assets'))
   }
   async function remove() {
-    await open.post(['svg', 'delete'], { variation: file })
-    say({ line: `Deleted ${name}.`, undo: () => open.post('undo') })
+    const { version } = await open.post(['svg', 'delete'], { variation: file })
+    say({
+      line: `Deleted ${name}.`,
+      async undo() {
+        const now = await read<DesignDetail>(pathOf(design.id))
+        if (now.version === version) return open.post('undo')
+        say({ line: 'It changed since: go back to a version before.' })
+      },
+    })
   }
 
   return (
     <li className={isMain ? 'on' : undefined}>
       <div className={`design-paper ${theme}`}>
-        <Picture src={picture} size={{ w, h }} alt={name} />
+        <Picture src={picture} alt={name} />
       </div>
       <div className="design-about">
         <span title={path}>
           <b>{name}</b> {isMain && <Pill tone="ok">Main</Pill>}
-          <small>{line}</small>
-          {words && <small>You asked: {words}</small>}
+          <small>{`${line} · ${Math.round(w)} × ${Math.round(h)}`}</small>
+          {(idea ?? words) && <small>{idea ?? `You asked: ${words}`}</small>}
         </span>
         <Menu
           label={`More for ${name}`}
@@ -64,37 +75,36 @@ export function Variation(props: {
               label: 'Make it the main one',
               mark: MARKS.CHECK,
               off: isMain ? 'It is the main one.' : undefined,
-              onClick: () => void tell(() => open.post('main', { variation: file })),
+              onClick: () => void tell(open.post('main', { variation: file })),
             },
-            { label: 'Save it…', mark: MARKS.DOWNLOAD, onClick: () => setSheet('save') },
-            { label: 'See its code', mark: MARKS.FILE, onClick: () => setSheet('code') },
+            {
+              label: 'Save it…',
+              mark: MARKS.DOWNLOAD,
+              onClick: () => void tell(saveDrawing(design.id, variation)),
+            },
+            { label: 'See its code', mark: MARKS.FILE, onClick: () => setReading(true) },
             {
               label: 'Keep it in the Library',
               mark: MARKS.ARCHIVE,
-              onClick: () => void tell(() => hand('library')),
+              onClick: () => void tell(toLibrary()),
             },
             {
               label: 'Delete',
               mark: MARKS.TRASH,
               bad: true,
-              onClick: () => void tell(remove),
+              onClick: () => void tell(remove()),
             },
             ...others.map(({ id, name: into }) => ({
               label: into,
               group: 'Use it in',
-              onClick: () => void tell(() => hand('use', { design: id })),
+              onClick: () => void tell(addTo(id)),
             })),
           ]}
         >
           <Mark mark={MARKS.MORE} />
         </Menu>
       </div>
-      {sheet === 'code' && (
-        <SvgCode design={design.id} file={file} onClose={() => setSheet(undefined)} />
-      )}
-      {sheet === 'save' && (
-        <SaveDrawing design={design.id} variation={variation} onClose={() => setSheet(undefined)} />
-      )}
+      {isReading && <SvgCode design={design.id} file={file} onClose={() => setReading(false)} />}
     </li>
   )
 }

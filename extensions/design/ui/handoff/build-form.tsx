@@ -1,9 +1,16 @@
 import { useState } from 'react'
-import { Btn, Field, go, Label, Press, request, Select, say, Toggle } from '#packages/ui'
+import { Btn, Field, go, Label, Press, request, Select, Toggle } from '#packages/ui'
 import type { DesignDetail } from '../../engine/types/views.ts'
 import { pathOf } from '../views.ts'
 import { BriefDialog } from './brief-dialog.tsx'
 import type { BuildSheet } from './views.ts'
+
+interface HandedOn {
+  said: string
+  open?: string
+  /** It looks for a place first, which is told above the form. */
+  look?: string
+}
 
 /** What of a design is built, where, by whom, and with which words. */
 export function BuildForm({ design, sheet }: { design: DesignDetail; sheet: BuildSheet }) {
@@ -14,6 +21,7 @@ export function BuildForm({ design, sheet }: { design: DesignDetail; sheet: Buil
   const [helper, setHelper] = useState(sheet.helper ?? '')
   const [words, setWords] = useState('')
   const [isReading, setReading] = useState(false)
+  const [sent, setSent] = useState<HandedOn>()
   const picked = screens.filter(({ id }) => !off.includes(id)).map(({ id }) => id)
   const by = helpers.find(({ id }) => id === helper)
   const isReady = by?.ready === true
@@ -24,15 +32,22 @@ export function BuildForm({ design, sheet }: { design: DesignDetail; sheet: Buil
     words,
   }
 
+  const facts = [
+    last && `It was last built in ${last}.`,
+    about && `It is about ${about}.`,
+    install && 'Its packages are fetched first.',
+  ]
+    .filter(Boolean)
+    .join(' ')
+
   async function hand(route: string, body: object) {
     const path = pathOf(design.id, route)
-    const answer = await request<{ said: string; open?: string }>('POST', path, body)
-    say({ line: answer.said })
-    return answer
+    return request<HandedOn>('POST', path, body)
   }
   async function openInCode() {
-    const { open } = await hand('code', {})
-    if (open) go(open)
+    const answer = await hand('code', {})
+    if (answer.open) go(answer.open)
+    else setSent(answer)
   }
 
   return (
@@ -86,21 +101,13 @@ export function BuildForm({ design, sheet }: { design: DesignDetail; sheet: Buil
         onChange={setHelper}
       />
       <Field label="What else to know" value={words} onChange={setWords} long />
-      <p className="design-quiet">
-        {[
-          last && `It was last built in ${last}.`,
-          about && `It is about ${about}.`,
-          install && 'Its packages are fetched first.',
-        ]
-          .filter(Boolean)
-          .join(' ')}
-      </p>
+      {facts && <p className="design-quiet">{facts}</p>}
       <div className="design-presses">
         <Press
           kind="go"
           label="Build it"
           on={picked.length > 0 && isReady}
-          onPress={() => hand('build', { ...pick, helper })}
+          onPress={async () => setSent(await hand('build', { ...pick, helper }))}
         />
         {!isReady && <Btn onClick={() => go('#/code')}>Get {by?.name ?? 'a helper'} ready</Btn>}
         <Btn kind="quiet" onClick={() => setReading(true)}>
@@ -112,6 +119,18 @@ export function BuildForm({ design, sheet }: { design: DesignDetail; sheet: Buil
           onPress={openInCode}
         />
       </div>
+      {sent && !sent.look && (
+        <div className="design-standing" role="status">
+          <div>
+            <b>{sent.said}</b>
+          </div>
+          {sent.open && (
+            <Btn kind="sm" onClick={() => go(sent.open ?? '')}>
+              See it in Code
+            </Btn>
+          )}
+        </div>
+      )}
       {isReading && (
         <BriefDialog design={design.id} pick={pick} onClose={() => setReading(false)} />
       )}

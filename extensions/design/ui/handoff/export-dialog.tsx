@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { count } from '#packages/contracts'
-import { Btn, Dialog, Failed, request, Seg, Select, say, usePress } from '#packages/ui'
+import { Btn, Dialog, Failed, request, Seg, Select, usePress } from '#packages/ui'
 import type { DesignDetail } from '../../engine/types/views.ts'
 import { useTheme } from '../play/use-theme.ts'
 import { pathOf } from '../views.ts'
@@ -8,7 +7,6 @@ import { pathOf } from '../views.ts'
 interface Exported {
   said: string
   folder?: string
-  files?: string[]
 }
 
 /** Saves screens as pictures, a PDF or pages, and shows where they are. */
@@ -17,6 +15,7 @@ export function ExportDialog({ design, onClose }: { design: DesignDetail; onClos
   const [screen, setScreen] = useState('')
   const [theme, setTheme] = useTheme()
   const [done, setDone] = useState<Exported>()
+  const [answer, setAnswer] = useState<string>()
   const { press, busy, problem } = usePress()
   const post = <Answer,>(route: string[], body: object) =>
     request<Answer>('POST', pathOf(design.id, ...route), body)
@@ -26,8 +25,8 @@ export function ExportDialog({ design, onClose }: { design: DesignDetail; onClos
     setDone(await post<Exported>(['share', 'export'], body))
   }
   async function show() {
-    const { said: line } = await post<{ said: string }>(['show'], { folder: done?.folder })
-    say({ line })
+    const { said } = await post<{ said: string }>(['show'], { folder: done?.folder })
+    setAnswer(said)
   }
   return (
     <Dialog
@@ -46,10 +45,10 @@ export function ExportDialog({ design, onClose }: { design: DesignDetail; onClos
       }
     >
       {done ? (
-        <p>
-          {done.said}
-          {done.files && done.files.length > 1 && ` (${count(done.files.length, 'file')})`}
-        </p>
+        <>
+          <p>{done.said}</p>
+          {answer && <p className="design-quiet">{answer}</p>}
+        </>
       ) : (
         <div className="design-form">
           <Seg<'png' | 'pdf' | 'html'>

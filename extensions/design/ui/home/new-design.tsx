@@ -5,6 +5,7 @@ import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { go, request, Seg } from '#packages/ui'
 import type { DesignHome, DesignSummary } from '../../engine/types/views.ts'
 import { place } from '../places.ts'
+import { keepWho } from '../use-who.ts'
 import { whoList, whoOf } from '../who-list.ts'
 import { StartOtherwise } from './start-otherwise.tsx'
 import { TargetPicks } from './target-picks.tsx'
@@ -25,9 +26,10 @@ export function NewDesign({ home }: { home: DesignHome }) {
     if (picture && (files.length > 1 || !PICTURE.test(picture))) {
       throw badInput('A design starts from one picture.', { fix: 'Take the other files out.' })
     }
+    const who = whoOf(by)
     await make({
       request: words,
-      who: whoOf(by),
+      who,
       ...(isSvg ? { kind } : { targets }),
       ...(picture && { from: 'picture', picture }),
     })
@@ -63,7 +65,9 @@ export function NewDesign({ home }: { home: DesignHome }) {
 }
 
 /** Makes a design and opens it. */
-async function make(body: object) {
+async function make(body: { who?: ReturnType<typeof whoOf>; [field: string]: unknown }) {
   const design = await request<DesignSummary | null>('POST', '/design/projects', body)
-  if (design) go(place(design.id))
+  if (!design) return
+  if (body.who) keepWho(design.id, body.who)
+  go(place(design.id))
 }

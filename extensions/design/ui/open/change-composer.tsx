@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { Composer } from '#packages/parts/src/chat/index.ts'
 import { MARKS, Mark, Menu } from '#packages/ui'
 import type { DesignDetail, ScreenView } from '../../engine/types/views.ts'
+import { useWho } from '../use-who.ts'
 import type { OpenDesign } from '../views.ts'
-import { whoList, whoOf } from '../who-list.ts'
 
 const MOST_OPTIONS = 4
 
@@ -16,12 +16,14 @@ export function ChangeComposer(props: {
   const { design, screen, open } = props
   const [isWhole, setWhole] = useState(screen === undefined)
   const [options, setOptions] = useState(1)
-  const { id, name, on, choices, drawnBy, screens } = design
+  const { id, name, on, screens } = design
+  const { models, who, pickFrom } = useWho(design)
+  const keep = `design ${id} ${screen?.id ?? ''}`
   const about = screen && !isWhole ? screen : undefined
 
-  async function send(request: string, by: { model: string }, files: string[]) {
+  async function send(request: string, _by: unknown, files: string[]) {
     const scope = about ? { kind: 'screen', target: about.id } : { kind: 'project' }
-    await open.post('change', { request, scope, who: whoOf(by), on, attached: files, options })
+    await open.post('change', { request, scope, who, on, attached: files, options })
     setOptions(1)
   }
 
@@ -33,9 +35,10 @@ export function ChangeComposer(props: {
           ? 'What is the first screen?'
           : `What should change ${about ? `on ${about.name}` : `in ${name}`}?`
       }
-      keep={`design ${id} ${screen?.id ?? ''}`}
+      keep={keep}
       files
-      models={whoList(choices, drawnBy)}
+      models={models}
+      onPick={pickFrom(keep)}
       onSend={send}
     >
       {screen && (

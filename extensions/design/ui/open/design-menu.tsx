@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { problemOf } from '#packages/contracts'
 import { go, MARKS, Mark, Menu, request, say } from '#packages/ui'
 import type { DesignDetail, DesignSummary } from '../../engine/types/views.ts'
 import { ExportDialog } from '../handoff/export-dialog.tsx'
 import { HOME, place } from '../places.ts'
+import { tell } from '../tell.ts'
 import { type OpenDesign, pathOf } from '../views.ts'
 import { NameDialog } from './name-dialog.tsx'
 
@@ -13,13 +13,6 @@ export function DesignMenu({ design, open }: { design: DesignDetail; open: OpenD
   const [isExporting, setExporting] = useState(false)
   const { id, name, undo, folder, old } = design
 
-  async function tell(work: () => Promise<unknown>) {
-    try {
-      await work()
-    } catch (error) {
-      say({ line: problemOf(error).line })
-    }
-  }
   async function copy() {
     const twin = await request<DesignSummary>('POST', pathOf(id, 'duplicate'))
     go(place(twin.id))
@@ -70,16 +63,16 @@ export function DesignMenu({ design, open }: { design: DesignDetail; open: OpenD
             mark: MARKS.UNDO,
             line: undo,
             off: undo ? undefined : 'There is no change to take back.',
-            onClick: () => void tell(() => open.post('undo')),
+            onClick: () => void tell(open.post('undo')),
           },
           ...(old || design.svg ? [] : pages),
           { label: 'Rename', mark: MARKS.PENCIL, onClick: () => setNaming(true) },
-          { label: 'Make a copy', mark: MARKS.COPY, onClick: () => void tell(copy) },
+          { label: 'Make a copy', mark: MARKS.COPY, onClick: () => void tell(copy()) },
           {
             label: 'Show its files',
             mark: MARKS.PLACE,
             line: folder,
-            onClick: () => void tell(show),
+            onClick: () => void tell(show()),
           },
           ...(old
             ? [
@@ -87,11 +80,11 @@ export function DesignMenu({ design, open }: { design: DesignDetail; open: OpenD
                   label: 'Make it a React app',
                   mark: MARKS.AGAIN,
                   line: 'Its pages become screens that can be changed',
-                  onClick: () => void tell(() => open.post('convert')),
+                  onClick: () => void tell(open.post('convert')),
                 },
               ]
             : []),
-          { label: 'Delete', mark: MARKS.TRASH, bad: true, onClick: () => void tell(remove) },
+          { label: 'Delete', mark: MARKS.TRASH, bad: true, onClick: () => void tell(remove()) },
         ]}
       >
         <Mark mark={MARKS.MORE} />

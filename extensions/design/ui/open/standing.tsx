@@ -1,12 +1,18 @@
 import { count, took } from '#packages/contracts'
 import { Btn, go, Press, Progress, Pulse } from '#packages/ui'
 import type { DesignDetail } from '../../engine/types/views.ts'
+import type { WhoPick } from '../../engine/types/who.ts'
 import { place } from '../places.ts'
+import { useWho } from '../use-who.ts'
 import type { OpenDesign } from '../views.ts'
+
+/** Whichever of its models is the usual one. */
+const BUILT_IN: Partial<WhoPick> = { drawnBy: 'builtin' }
 
 /** What is being drawn, why the last draw failed, or what waits for the person to pick. */
 export function Standing({ design, open }: { design: DesignDetail; open: OpenDesign }) {
-  const { drawing, error, wider, options, build, code } = design
+  const { drawing, error, wider, options, build } = design
+  const { who } = useWho(design)
   if (drawing) {
     const { what, by, progress, left, steps, next } = drawing
     const step = steps.at(-1)?.text
@@ -18,7 +24,7 @@ export function Standing({ design, open }: { design: DesignDetail; open: OpenDes
             {[by, `about ${took(left)} left`, next && `then ${next}`].filter(Boolean).join(' · ')}
           </small>
           <Progress part={progress} label={what} />
-          {step && <small>{step}</small>}
+          {step && step !== what && <small>{step}</small>}
         </div>
         <Press kind="sm" label="Stop" onPress={() => open.post('stop')} />
       </section>
@@ -26,7 +32,8 @@ export function Standing({ design, open }: { design: DesignDetail; open: OpenDes
   }
   if (error) {
     const { line, quote, say, fix, request, scope } = error
-    const again = (who?: object) => open.post('change', { request, scope, who, on: design.on })
+    const again = (by: Partial<WhoPick> | undefined) =>
+      open.post('change', { request, scope, who: by, on: design.on })
     return (
       <section className="design-standing bad" role="alert">
         <div>
@@ -43,7 +50,7 @@ export function Standing({ design, open }: { design: DesignDetail; open: OpenDes
           <Press
             kind="sm"
             label={fix.label}
-            onPress={() => again(fix.act === 'builtin' ? { drawnBy: 'builtin' } : undefined)}
+            onPress={() => again(fix.act === 'builtin' ? BUILT_IN : who)}
           />
         )}
       </section>
@@ -63,6 +70,7 @@ export function Standing({ design, open }: { design: DesignDetail; open: OpenDes
             open.post('change', {
               request: wider.request,
               scope: { kind: 'project' },
+              who,
               on: design.on,
             })
           }
@@ -83,24 +91,18 @@ export function Standing({ design, open }: { design: DesignDetail; open: OpenDes
       </section>
     )
   }
-  if (build) {
-    const states = {
-      looking: 'Code looks where to build it',
-      building: `Being built${build.where ? ` in ${build.where}` : ''}`,
-      failed: 'Building it failed',
-      stopped: 'Building it was stopped',
-    }
+  // How the building itself goes, Code tells: see the page “Build it”.
+  if (build?.state === 'looking' || build?.state === 'failed') {
+    const isLooking = build.state === 'looking'
     return (
-      <section className="design-standing">
+      <section className={isLooking ? 'design-standing' : 'design-standing bad'}>
         <div>
-          <b>{states[build.state]}</b>
+          <b>{isLooking ? 'Code looks where to build it' : 'Building it failed'}</b>
           {build.name && <small>{build.name}</small>}
         </div>
-        {code && (
-          <Btn kind="sm" onClick={() => go(`#/code/${encodeURIComponent(code.project)}`)}>
-            Open {code.name} in Code
-          </Btn>
-        )}
+        <Btn kind="sm" onClick={() => go(place(design.id, 'build'))}>
+          See how it stands
+        </Btn>
       </section>
     )
   }

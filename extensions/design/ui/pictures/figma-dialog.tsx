@@ -7,6 +7,9 @@ interface FigmaFile {
   pages: { id: string; name: string; frames: { id: string; name: string }[] }[]
 }
 
+/** So many frames aren’t switched one by one. */
+const MANY = 5
+
 /** Brings frames of a Figma file in: into a design, or a new one. */
 export function FigmaDialog({ design, onClose }: { design?: string; onClose(): void }) {
   const [link, setLink] = useState('')
@@ -52,6 +55,7 @@ export function FigmaDialog({ design, onClose }: { design?: string; onClose(): v
         onChange={(next) => {
           setLink(next)
           setFile(undefined)
+          setOff([])
         }}
         onEnter={() => hasLink && !file && press(look)}
       />
@@ -72,6 +76,14 @@ export function FigmaDialog({ design, onClose }: { design?: string; onClose(): v
           </div>
         </section>
       ))}
+      {frames.length > MANY && (
+        <Btn
+          kind="quiet sm"
+          onClick={() => setOff(off.length > 0 ? [] : frames.map(({ id }) => id))}
+        >
+          {off.length > 0 ? 'Take all' : 'Take none'}
+        </Btn>
+      )}
       <Failed problem={problem} />
     </Dialog>
   )

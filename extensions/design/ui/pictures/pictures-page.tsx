@@ -1,10 +1,12 @@
 import { useState } from 'react'
 import { Btn, Empty, go, Head, Label, Press, Progress, request } from '#packages/ui'
 import type { DesignDetail, RefEntry } from '../../engine/types/views.ts'
+import type { WhoPick } from '../../engine/types/who.ts'
 import { Picture } from '../live/picture.tsx'
 import { Standing } from '../open/standing.tsx'
 import { place } from '../places.ts'
 import { AddFiles, type PickedFile } from '../system/add-files.tsx'
+import { useWho } from '../use-who.ts'
 import type { OpenDesign } from '../views.ts'
 import { FigmaDialog } from './figma-dialog.tsx'
 
@@ -12,11 +14,12 @@ import { FigmaDialog } from './figma-dialog.tsx'
 export function PicturesPage({ design, open }: { design: DesignDetail; open: OpenDesign }) {
   const { refs, figma, id } = design
   const [isAdding, setAdding] = useState(false)
+  const { who, words } = useWho(design)
   const groups = Map.groupBy(refs, ({ group }) => group.id)
 
   async function drawFrom(picture?: PickedFile) {
     const { file } = await request<{ file: string }>('POST', '/design/upload', picture)
-    await open.post('change', { picture: file })
+    await open.post('change', { picture: file, who })
   }
 
   return (
@@ -41,6 +44,7 @@ export function PicturesPage({ design, open }: { design: DesignDetail; open: Ope
           )}
         </section>
       )}
+      {figma?.step === 'done' && refs.length > 0 && <p className="design-quiet">{figma.line}</p>}
       {refs.length === 0 && !figma && (
         <Empty title="No pictures to draw from yet.">
           <Btn onClick={() => setAdding(true)}>Bring frames from Figma</Btn>
@@ -51,7 +55,7 @@ export function PicturesPage({ design, open }: { design: DesignDetail; open: Ope
           <Label aside={entries.length}>{entries[0]?.group.name}</Label>
           <ul className="design-drawings">
             {entries.map((entry) => (
-              <Reference key={entry.id} design={design} entry={entry} open={open} />
+              <Reference key={entry.id} design={design} entry={entry} open={open} who={who} />
             ))}
           </ul>
         </section>
@@ -76,20 +80,27 @@ export function PicturesPage({ design, open }: { design: DesignDetail; open: Ope
           />
         )}
       </div>
+      {words && <p className="design-quiet">Who draws: {words}</p>}
       {isAdding && <FigmaDialog design={id} onClose={() => setAdding(false)} />}
     </div>
   )
 }
 
-function Reference(props: { design: DesignDetail; entry: RefEntry; open: OpenDesign }) {
-  const { design, entry, open } = props
+function Reference(props: {
+  design: DesignDetail
+  entry: RefEntry
+  open: OpenDesign
+  who?: WhoPick
+}) {
+  const { design, entry, open, who } = props
   const { id, name, picture, w, h, figma, comments, page, section, pending, missing, sharp } = entry
+  // A draw that failed names one that never came.
+  const screen = design.screens.find((one) => one.id === page)
   return (
     <li>
       <div className="design-paper">
         <Picture
           src={pending || missing ? undefined : picture}
-          size={{ w, h }}
           why={missing ?? (pending ? 'Its picture is on its way' : undefined)}
           alt={name}
         />
@@ -109,16 +120,16 @@ function Reference(props: { design: DesignDetail; entry: RefEntry; open: OpenDes
       <div className="design-presses">
         <Press
           kind="sm"
-          label={page ? 'Draw it again' : 'Draw it'}
-          on={!design.drawing && !pending}
-          onPress={() => open.post(['refs', id, 'draw'])}
+          label={screen ? 'Draw it again' : 'Draw it'}
+          on={!design.drawing && !pending && !missing}
+          onPress={() => open.post(['refs', id, 'draw'], { who })}
         />
-        {page && (
-          <Btn kind="quiet sm" onClick={() => go(place(design.id, 'canvas', page))}>
+        {screen && (
+          <Btn kind="quiet sm" onClick={() => go(place(design.id, 'canvas', screen.id))}>
             Its screen
           </Btn>
         )}
-        {figma && !sharp && !pending && (
+        {figma && !sharp && !pending && !missing && (
           <Press kind="quiet sm" label="Sharper" onPress={() => open.post(['refs', id, 'sharp'])} />
         )}
         <Press

@@ -2,6 +2,7 @@ import { TARGET } from '#packages/parts/src/design/devices.ts'
 import { Label, MARKS, Mark, Menu, Press, say, when } from '#packages/ui'
 import type { CommentEntry, DesignDetail, ScreenView } from '../../engine/types/views.ts'
 import { useShared } from '../shared.ts'
+import { useWho } from '../use-who.ts'
 import type { OpenDesign } from '../views.ts'
 
 const STATES = { open: undefined, sent: 'being drawn', answered: 'answered', resolved: 'resolved' }
@@ -12,6 +13,7 @@ export function Comments(props: { design: DesignDetail; screen: ScreenView; open
   const [lit, setLit] = useShared<string>(`${design.id} comment`)
   const [, setCommenting] = useShared<boolean>(`${design.id} commenting`)
   const { comments, id } = screen
+  const { who, words } = useWho(design)
   const waiting = comments.filter(({ state }) => state === 'open')
   return (
     <section>
@@ -36,13 +38,14 @@ export function Comments(props: { design: DesignDetail; screen: ScreenView; open
             kind="sm"
             label={waiting.length === 1 ? 'Draw it' : `Draw all ${waiting.length}`}
             on={!design.drawing}
-            onPress={() => open.post(['screens', id, 'apply'])}
+            onPress={() => open.post(['screens', id, 'apply'], { who })}
           />
         )}
         <button type="button" className="k-btn quiet sm" onClick={() => setCommenting(true)}>
           Add a comment
         </button>
       </div>
+      {waiting.length > 0 && words && <p className="design-quiet">Who draws: {words}</p>}
     </section>
   )
 }

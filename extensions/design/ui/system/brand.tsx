@@ -10,6 +10,7 @@ export function Brand({ design, open }: SystemProps) {
   const { brand } = design.system
   const { view: kits = [] } = useRead<BrandKit[]>('/design/brands', changesDesign)
   const [name, setName] = useState(design.name)
+  const twin = kits.find((kit) => kit.name.toLowerCase() === name.trim().toLowerCase())
   const post = (action: string, kit?: string) =>
     open.post(['brand', action], kit ? { name: kit } : {})
   return (
@@ -62,11 +63,15 @@ export function Brand({ design, open }: SystemProps) {
           label="Make this design’s system a brand"
           value={name}
           onChange={setName}
-          line="Other designs can follow it then."
+          line={
+            twin
+              ? `It takes the place of the brand ${twin.name}, followed by ${count(twin.designs, 'design')}.`
+              : 'Other designs can follow it then.'
+          }
         />
         <Press
           kind="sm"
-          label="Make it"
+          label={twin ? 'Replace it' : 'Make it'}
           on={name.trim() !== ''}
           onPress={() => post('make', name.trim())}
         />

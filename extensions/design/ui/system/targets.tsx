@@ -1,5 +1,6 @@
 import { TARGET, TARGETS, type TargetId } from '#packages/parts/src/design/devices.ts'
 import { Failed, Label, Pill, Press, Seg, usePress } from '#packages/ui'
+import { useWho } from '../use-who.ts'
 import { Brand } from './brand.tsx'
 import type { SystemProps } from './pages.ts'
 
@@ -7,6 +8,7 @@ import type { SystemProps } from './pages.ts'
 export function Targets({ design, open }: SystemProps) {
   const { targets, system } = design
   const { press, problem } = usePress()
+  const { who, words } = useWho(design)
   const others = TARGETS.filter((id) => !targets.includes(id))
   const hasScreens = design.screens.length > 0
   return (
@@ -48,11 +50,12 @@ export function Targets({ design, open }: SystemProps) {
                   kind="sm"
                   label={hasScreens ? 'Draw every screen for it' : 'Add it'}
                   on={!design.drawing}
-                  onPress={() => open.post('targets', { add: [id] })}
+                  onPress={() => open.post('targets', { add: [id], who })}
                 />
               </li>
             ))}
           </ul>
+          {hasScreens && words && <p className="design-quiet">Who draws: {words}</p>}
         </section>
       )}
       <section>

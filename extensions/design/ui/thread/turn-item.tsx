@@ -1,4 +1,4 @@
-import { count, took } from '#packages/contracts'
+import { took } from '#packages/contracts'
 import { Me, Reply } from '#packages/parts/src/chat/index.ts'
 import { Fork, Pill, Pulse } from '#packages/ui'
 import type { ThreadTurn } from '../../engine/types/thread.ts'
@@ -23,11 +23,7 @@ export function TurnItem({ design, turn }: { design: string; turn: ThreadTurn })
       )}
       {given && <GivenFacts given={given} />}
       {steps ? (
-        <Fork
-          title={steps.line}
-          state={state === 'wider' ? 'stopped' : state}
-          facts={[count(steps.count, 'step'), took(steps.secs)]}
-        >
+        <Fork title={steps.line} state={state === 'wider' ? 'stopped' : state}>
           <ol className="design-steps">
             {steps.list.map(({ words, target, state: its, secs, output, tool }, n) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: steps are only ever added at the end

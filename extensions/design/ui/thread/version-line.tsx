@@ -1,3 +1,4 @@
+import { upperFirst } from '#packages/contracts'
 import { when } from '#packages/ui'
 import type { ThreadVersion } from '../../engine/types/thread.ts'
 
@@ -6,7 +7,7 @@ export function VersionLine({ version }: { version: ThreadVersion }) {
   const { n, who, line, at, now, backTo, open } = version
   const facts = [
     `Version ${n}`,
-    who,
+    upperFirst(who),
     when(at),
     now && 'the one you see',
     backTo && `as version ${backTo}`,

@@ -1,4 +1,4 @@
-import { count, usd } from '#packages/contracts'
+import { count, upperFirst, usd } from '#packages/contracts'
 import { Btn, go, Pill, Press, when } from '#packages/ui'
 import type { DesignDetail, VersionEntry } from '../../engine/types/views.ts'
 import { place } from '../places.ts'
@@ -64,7 +64,7 @@ function Version({ version, design }: { version: VersionEntry; design: DesignDet
   const names = screens.map((id) => design.screens.find((one) => one.id === id)?.name ?? id)
   const facts = [
     `Version ${n}`,
-    who,
+    upperFirst(who),
     model !== who && model,
     when(at),
     cost !== undefined && usd(cost),
