@@ -35,7 +35,12 @@ export async function probeImage(file: string, work: MediaWork = {}): Promise<Pr
       const takenAt = photoTaken(taken)
       return { width, height, duration: null, codec: format, fps: null, takenAt }
     },
-    async () => ({ ...(await probeVideo(file, work)), duration: null, fps: null }),
+    async () => {
+      const facts = await probeVideo(file, work)
+      // Of a file that is no picture at all it only believes the name.
+      if (!facts.width) throw new Error('no picture in it')
+      return { ...facts, duration: null, fps: null }
+    },
   ])
 }
 
