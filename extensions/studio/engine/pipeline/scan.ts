@@ -1,13 +1,59 @@
+import { join } from 'node:path'
+import { inTurn } from '#packages/contracts'
+import { inEngine, perEngine } from '#packages/engine'
+import { watchFolder } from '#packages/os'
+import { enqueue } from '../queue/enqueue.ts'
+import { inSlices } from '../state/in-slices.ts'
+import { changed, studio } from '../state/studio.ts'
+import { SCAN_WAIT } from '../types/numbers.ts'
+import { changedPaths } from './changed-paths.ts'
+import { lookAgain } from './look-again.ts'
+
 export interface ScanCounts {
   added: number
   changed: number
   missing: number
 }
 
-/** Brings the records in step with the Library’s folder, or with the folders in it that changed. */
-export async function scan(_folders?: string[]): Promise<ScanCounts> {
-  return { added: 0, changed: 0, missing: 0 }
+/** Records, drafts and what is still being written, and hidden files. */
+const PASSED_OVER = /\.(json|tmp|part)$|(^|\/)\./
+
+const turns = perEngine(() => inTurn())
+
+/**
+ * Brings the records in step with the Library’s folder, or with what changed in it: absolute paths of
+ * files and folders. One scan comes after another.
+ */
+export function scan(places = [studio().dirs.library]): Promise<ScanCounts> {
+  return turns()(async () => {
+    const counts = { added: 0, changed: 0, missing: 0 }
+    // An engine in memory has no files.
+    if (studio().e.store.memory) return counts
+    await inSlices(await changedPaths(places), (path) => {
+      const change = lookAgain(path)
+      if (change) counts[change]++
+    })
+    if (counts.missing > 0) enqueue('dedupe')
+    if (counts.added + counts.changed + counts.missing > 0) changed('items')
+    return counts
+  })
 }
 
 /** Scans after each change in the Library’s folder, until the engine closes. */
-export function watchLibrary() {}
+export function watchLibrary() {
+  const { e, dirs } = studio()
+  if (e.store.memory) return
+
+  async function heard(paths?: string[]) {
+    const places = paths
+      ?.filter((path) => !PASSED_OVER.test(path))
+      .map((path) => join(dirs.library, path))
+    if (places?.length !== 0) await scan(places)
+  }
+
+  const stop = watchFolder(dirs.library, (paths) => inEngine(e, () => heard(paths)), {
+    waitMs: SCAN_WAIT,
+    onError: (error) => e.log('studio: a change in the Library’s folder was missed', error),
+  })
+  e.onClose(stop)
+}

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { type Engine, perEngine } from '#packages/engine'
 import { storage } from '../../storage/index.ts'
 import type { StudioFolders, StudioState } from '../types/state.ts'
+import { itemNews } from './item-news.ts'
 
 /**
  * What Studio has of the engine in hand. A module that keeps something as long as the engine lives
@@ -37,7 +38,8 @@ export type Changed = 'items' | 'jobs' | 'processing' | 'dups' | 'montages' | 'm
 export function changed(what: Changed, id?: string) {
   const { e, closed } = studio()
   if (closed.aborted) return
-  e.events.emit({ kind: 'app', app: 'studio', what, ...(id === undefined ? {} : { id }) })
+  if (what === 'items') itemNews().tell(id)
+  else e.events.emit({ kind: 'app', app: 'studio', what, ...(id === undefined ? {} : { id }) })
 }
 
 /** A store in memory has no folders. */

@@ -1,0 +1,115 @@
+import { rm } from 'node:fs/promises'
+import { fixed } from '#packages/media'
+import { clipDirFor, exportClips, joinClips } from '../encoding/clips.ts'
+import { adopt } from '../library/adopt.ts'
+import { fileOf } from '../library/file-of.ts'
+import { library } from '../library/library.ts'
+import { nameOf } from '../library/name-of.ts'
+import { changed } from '../state/studio.ts'
+import type { LibraryItem, NewItem, Segment } from '../types/item.ts'
+import type { JobContext } from '../types/job.ts'
+import type { ExportedClip } from '../types/media.ts'
+import { itemOfJob } from './save-facts.ts'
+
+/** Seconds: parts whose ends differ by less are the same. */
+const SAME = 0.01
+
+/** Cuts a video into clips, which take its place in the grid. */
+export async function splitVideo(context: JobContext<'split'>) {
+  const { segments } = context.payload
+  await cutClips(context, segments, () => leaveToClips(context))
+  changed('dups')
+}
+
+/** Saves parts of a video as clips beside it. */
+export async function extractClip(context: JobContext<'extract'>) {
+  await cutClips(context, context.payload.segments)
+}
+
+/** Saves parts of a video as one, which takes its place in the grid. */
+export async function joinVideo(context: JobContext<'join'>) {
+  const item = itemOfJob(context)
+  await inClipFolder(item, async (folder) => {
+    const file = await joinClips(fileOf(item), folder, context.payload.segments, context)
+    await adopt(file, 'video', clipOf(item, 'joined'), {
+      signal: context.signal,
+      done({ id }) {
+        leaveToClips(context)
+        context.setResult(id)
+      },
+    })
+  })
+  changed('items')
+  changed('dups')
+}
+
+/** Makes the clips that aren’t there yet; the first of them is the job’s result. */
+async function cutClips(context: JobContext, segments: Segment[], finish = () => {}) {
+  const item = itemOfJob(context)
+  const existing = clipRanges(item.id)
+  const fresh = segments.filter((segment) => !existing.some((range) => isSame(range, segment)))
+  if (fresh.length === 0) finish()
+  else {
+    await inClipFolder(item, async (folder) => {
+      const clips = await exportClips(fileOf(item), folder, fresh, context)
+      context.signal.throwIfAborted()
+      await takeInAll(item, clips, (first) => {
+        finish()
+        context.setResult(first)
+      })
+    })
+  }
+  changed('items')
+}
+
+/**
+ * A Stop comes too late for them. `done` is called with the last one in its place and no wait since: a
+ * job that a crash cut off before has no result, and goes on with those that are missing.
+ */
+async function takeInAll(item: LibraryItem, clips: ExportedClip[], done: (first: string) => void) {
+  const ids: string[] = []
+  for (const { file, start, end } of clips) {
+    const fields = { ...clipOf(item, `${seconds(start)}-${seconds(end)}`), clip: { start, end } }
+    await adopt(file, 'video', fields, {
+      done({ id }) {
+        ids.push(id)
+        if (ids[0] && ids.length === clips.length) done(ids[0])
+      },
+    })
+  }
+}
+
+function clipOf(item: LibraryItem, suffix: string): NewItem {
+  return { parent: item.id, source: 'clip', split: 'none', title: `${nameOf(item)}_${suffix}` }
+}
+
+/** "003.2s", so that clips sort by their names. */
+function seconds(time: number): string {
+  return `${fixed(time, 1).padStart(5, '0')}s`
+}
+
+function clipRanges(item: string): Segment[] {
+  return library()
+    .madeFrom(item)
+    .flatMap(({ clip, state }) => (clip && state !== 'trash' && state !== 'missing' ? clip : []))
+}
+
+function isSame(one: Segment, other: Segment): boolean {
+  return Math.abs(one.start - other.start) < SAME && Math.abs(one.end - other.end) < SAME
+}
+
+/** Its clips stand for the video, unless the person wants to see both. */
+function leaveToClips(context: JobContext<'split'> | JobContext<'join'>) {
+  const { id, hidden } = itemOfJob(context)
+  const { keepOriginal } = context.payload
+  library().patch(id, { split: 'split', hidden: keepOriginal ? hidden : true })
+}
+
+async function inClipFolder(item: LibraryItem, work: (folder: string) => Promise<void>) {
+  const folder = clipDirFor(item)
+  try {
+    await work(folder)
+  } finally {
+    await rm(folder, { recursive: true, force: true })
+  }
+}

@@ -1,0 +1,59 @@
+import { kindOfFile } from '#packages/media'
+import { fileFacts, isOtherFile, UNREAD } from '../library/file-facts.ts'
+import { insertItem } from '../library/insert-item.ts'
+import { library } from '../library/library.ts'
+import { register } from '../library/register.ts'
+import { enqueue } from '../queue/enqueue.ts'
+import { busyPath } from '../state/busy-paths.ts'
+import { absOf } from '../state/paths.ts'
+import { studio } from '../state/studio.ts'
+import type { ItemChange, LibraryItem } from '../types/item.ts'
+import { enqueueMissingFor } from './missing-work.ts'
+
+/**
+ * Compares the file at a path, as records hold it, with its record, and brings that in step. It waits
+ * for nothing in between, so nobody else can have changed either.
+ */
+export function lookAgain(path: string): 'added' | 'changed' | 'missing' | undefined {
+  if (busyPath(path)) return undefined
+  const facts = factsAt(path)
+  if (facts === 'unknown') return undefined
+  const item = library().byPath(path)
+  if (!item) {
+    const kind = facts && kindOfFile(path)
+    if (!kind) return undefined
+    insertItem(path, kind, facts)
+    return 'added'
+  }
+  if (!facts) {
+    if (item.state) return undefined
+    change(item, { state: 'missing' })
+    return 'missing'
+  }
+
+  const state = item.state === 'missing' ? undefined : item.state
+  if (isOtherFile(item, facts)) {
+    change(item, { ...UNREAD, ...facts, state })
+    enqueue('probe', item.id)
+    return 'changed'
+  }
+  if (state === item.state) return undefined
+  change(item, { state })
+  enqueueMissingFor(item.id)
+  return 'changed'
+}
+
+/** Who can’t look into a folder can’t tell that a file isn’t there, nor with the disk unplugged. */
+function factsAt(path: string) {
+  try {
+    studio().e.store.needWork()
+    return fileFacts(absOf(path))
+  } catch {
+    return 'unknown'
+  }
+}
+
+function change({ id }: LibraryItem, fields: ItemChange) {
+  const item = library().patch(id, fields)
+  if (item) register(item)
+}

@@ -1,0 +1,52 @@
+import { existsSync, mkdirSync, renameSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { copyBeside, isOtherDisk } from '../library/copy-beside.ts'
+import { library } from '../library/library.ts'
+import { whileBusy } from '../state/busy-paths.ts'
+import { relOf } from '../state/paths.ts'
+import { studio } from '../state/studio.ts'
+import type { ItemChange } from '../types/item.ts'
+
+/**
+ * Moves an item’s file, if it is there, and changes its record, with no wait in between: whatever
+ * happens, the record tells where the file lies. `check` is asked right before and may throw.
+ */
+export async function moveItem(
+  id: string,
+  from: string,
+  to: string,
+  change: ItemChange,
+  check = () => {},
+) {
+  function move(file: string) {
+    check()
+    const isThere = existsSync(file)
+    if (isThere) {
+      studio().e.store.needWork()
+      mkdirSync(dirname(to), { recursive: true })
+      renameSync(file, to)
+    }
+    try {
+      library().patch(id, change)
+    } catch (error) {
+      if (isThere) renameSync(to, file)
+      throw error
+    }
+  }
+
+  try {
+    return move(from)
+  } catch (error) {
+    if (!isOtherDisk(error)) throw error
+  }
+  await whileBusy([relOf(from), relOf(to)], async () => {
+    const copy = await copyBeside(from, to)
+    try {
+      move(copy)
+    } finally {
+      await rm(copy, { force: true })
+    }
+    await rm(from, { force: true })
+  })
+}

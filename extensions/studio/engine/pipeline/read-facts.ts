@@ -1,0 +1,51 @@
+import { messageOf, present } from '#packages/contracts'
+import { fileOf } from '../library/file-of.ts'
+import { enqueue } from '../queue/enqueue.ts'
+import { probeImage, probeSound, probeVideo } from '../reading/probe.ts'
+import type { ItemChange, LibraryItem } from '../types/item.ts'
+import type { JobContext } from '../types/job.ts'
+import { mayHaveCuts } from './may-have-cuts.ts'
+import { itemOfJob, saveFacts } from './save-facts.ts'
+import { takenFor } from './taken-for.ts'
+
+/** Reads what a new file is, and queues the rest of its reading. */
+export async function readFacts(context: JobContext) {
+  const item = itemOfJob(context)
+  let facts: ItemChange
+  try {
+    facts = await factsIn(item, context)
+  } catch (error) {
+    saveFacts(context, { error: messageOf(error) })
+    throw error
+  }
+  queueNext(
+    saveFacts(context, { ...facts, dated: true, probed: true, error: undefined }),
+    context.job.priority,
+  )
+}
+
+async function factsIn(item: LibraryItem, context: JobContext): Promise<ItemChange> {
+  const file = fileOf(item)
+  if (item.kind === 'sound') return { ...(await probeSound(file, context)), takenAt: null }
+  const probe = item.kind === 'video' ? probeVideo : probeImage
+  const { width, height, duration, codec, fps, takenAt } = await probe(file, context)
+  const facts = present({
+    width: width ?? undefined,
+    height: height ?? undefined,
+    seconds: duration ?? undefined,
+    codec: codec ?? undefined,
+    fps: fps ?? undefined,
+  })
+  return { ...facts, takenAt: takenFor(item, takenAt) }
+}
+
+function queueNext(item: LibraryItem, priority: number) {
+  const { id, kind, hidden } = item
+  if (kind !== 'sound') {
+    // What is on the screen shows right after its facts, not once all others there have theirs.
+    enqueue('thumb', id, priority <= 1 ? { priority: 0 } : {})
+  }
+  enqueue('hash', id)
+  if (mayHaveCuts(item)) enqueue('scenes', id)
+  if (kind === 'video' && !hidden) enqueue('proxy', id)
+}

@@ -1,0 +1,10 @@
+import { library } from '../library/library.ts'
+import type { LibraryItem } from '../types/item.ts'
+
+/** When an item was taken, by its file’s date. A clip was when its source was, plus its start. */
+export function takenFor(item: LibraryItem, date: number | null): number | null {
+  const { kind, source, parent, clip } = item
+  if (kind === 'sound' || source === 'montage') return null
+  const sourceTaken = parent === undefined ? undefined : library().get(parent)?.takenAt
+  return sourceTaken ? sourceTaken + Math.round((clip?.start ?? 0) * 1000) : date
+}
