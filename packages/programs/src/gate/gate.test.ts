@@ -240,7 +240,7 @@ test('a look reads only what changed, and no set time hides a change', (t) => {
   assert.equal(readsOfALook(), 2)
 })
 
-test('values are those of the program that runs, and go with their params', (t) => {
+test('values are those of the program that runs or waits, and go with their params', (t) => {
   const { gate, rec, write, within } = testHost(t)
   within(() => {
     write('program.js', `const who = param('who', { description: 'Whose' })\nnotify(who)\n`)
@@ -250,6 +250,9 @@ test('values are those of the program that runs, and go with their params', (t) 
       line: '“Report” has no value called what or when.',
       detail: 'Its values are who.',
     })
+    write('program.js', `const to = param('to', { description: 'Whom' })\nnotify(to)\n`)
+    gate.setValues(rec(), { to: 'Ben' })
+    assert.deepEqual(gate.approve(rec()).rec.values, { to: 'Ben' })
     write('program.js', FIRST)
     assert.deepEqual(gate.approve(rec()).rec.values, {})
   })

@@ -36,12 +36,17 @@ export function gateOf<Rec extends ProgramRecord>(host: GateHost<Rec>): Gate<Rec
 
     setValues(given, values) {
       const { rec, files, revision } = look(host, given)
-      const params = paramsOf(host, revision?.program ?? files[PROGRAM] ?? '')
+      // A changed program may need a new one, and runs at once when it is approved.
+      const params = [revision?.program, files[PROGRAM]].flatMap((program = '') =>
+        paramsOf(host, program),
+      )
       const unknown = Object.keys(values).filter((name) => !params.includes(name))
       if (unknown.length > 0) {
         throw badInput(
           `“${rec.title}” has no value called ${unknown.join(' or ')}.`,
-          params.length > 0 ? `Its values are ${params.join(', ')}.` : 'It takes no values.',
+          params.length > 0
+            ? `Its values are ${[...new Set(params)].join(', ')}.`
+            : 'It takes no values.',
         )
       }
       return host.put({ ...rec, values: { ...rec.values, ...values } })
