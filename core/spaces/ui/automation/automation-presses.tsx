@@ -35,7 +35,11 @@ export function AutomationPresses(props: {
         </Btn>
       )}
       {gate !== 'new' && (
-        <Btn kind="sm" on={!busy} onClick={() => act(paused ? 'resume' : 'pause')}>
+        <Btn
+          kind="sm"
+          on={!busy && (!paused || gate === 'approved')}
+          onClick={() => act(paused ? 'resume' : 'pause')}
+        >
           {paused ? 'On' : 'Off'}
         </Btn>
       )}

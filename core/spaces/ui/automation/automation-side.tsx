@@ -52,9 +52,7 @@ function About(props: {
           <p className="spaces-waits">Once approved: {wordsOf(changedTrigger)}</p>
         )}
       </section>
-      {view.params.length > 0 && (
-        <Values key={JSON.stringify(view.values)} view={view} name={automation.name} />
-      )}
+      {view.params.length > 0 && <Values view={view} name={automation.name} />}
       {calls.length > 0 && (
         <section>
           <Label>What it uses</Label>
