@@ -11,8 +11,12 @@ test('a failure is found, and seen once it was opened', async (t) => {
 
   await rail.getByRole('link', { name: /^Logs, .*failed/ }).click()
   await main.getByRole('radio', { name: /^Failed 1/ }).check()
-  await main.getByRole('button', { name: /^Translate the letter/ }).click()
+  await main.getByRole('button', { name: /^Translate the letter/ }).press('Enter')
   await main.getByRole('alert').waitFor()
+  // The row went with the focus: Tab goes on in its page.
+  await main.locator('.w-scroll:focus').waitFor()
+  await page.keyboard.press('Tab')
+  await main.locator(':focus').waitFor()
   await rail.getByRole('link', { name: 'Logs', exact: true }).waitFor()
 
   await page.getByLabel('Another day').focus()

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef } from 'react'
+import { hasLostFocus } from '#packages/ui'
 import { lastRow } from '../last-list.ts'
 import type { ShownRow } from './shown-row.ts'
 
@@ -12,7 +13,7 @@ export function useRowFocus(
   picked: readonly ShownRow[],
 ) {
   const focus = (at: number) => {
-    if (document.activeElement !== document.body) return
+    if (!hasLostFocus()) return
     const links = box.current?.querySelectorAll<HTMLElement>('.inbox-row-open')
     links?.[Math.min(at, links.length - 1)]?.focus()
   }

@@ -6,6 +6,7 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react'
+import { hasLostFocus } from '../shell/lost-focus.ts'
 import { keyStep } from './keys.ts'
 
 const STOPS = 'button, a, input'
@@ -22,7 +23,7 @@ export function List({ label, children }: { label?: string; children: ReactNode 
   useLayoutEffect(() => {
     if (!list.current) return
     const { item, row = 0, at = 0 } = focus.current ?? {}
-    if (item && !item.isConnected && document.activeElement === document.body) {
+    if (item && !item.isConnected && hasLostFocus()) {
       const rows = list.current.children
       stopLike(rows[Math.min(row, rows.length - 1)], item, at)?.focus()
     }

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { Glyph } from '../kit/glyph.tsx'
 import { MarkBtn } from '../kit/mark-btn.tsx'
 import { HeadPlace } from './head.tsx'
+import { useLostFocus } from './lost-focus.ts'
 import { MARKS } from './mark.ts'
 import { useKeptScroll } from './use-kept-scroll.ts'
 import type { Over } from './use-over.ts'
@@ -19,6 +20,7 @@ export function Stage(props: {
   const { name, logo, route = '', beside, children } = props
   const [head, setHead] = useState<HTMLElement | null>(null)
   const scroll = useKeptScroll(route)
+  useLostFocus(scroll.ref)
   return (
     <main className="w-stage">
       <header className="w-head">
@@ -48,7 +50,7 @@ export function Stage(props: {
           </span>
         )}
       </header>
-      <div className="w-scroll" {...scroll}>
+      <div className="w-scroll" tabIndex={-1} {...scroll}>
         <HeadPlace value={head}>{children}</HeadPlace>
       </div>
     </main>
