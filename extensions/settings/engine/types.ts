@@ -40,6 +40,8 @@ export interface GeneralPage {
   version: UpdateRow
   /** When the person let commands run without a wall. */
   wall: { at: number } | null
+  /** It came from another computer, and nothing acts by itself until the person says that it works here. */
+  copied?: true
 }
 
 export interface GeneralChange {

@@ -2,10 +2,11 @@ import type { ReactNode } from 'react'
 import { bridge, type OwnScreenProps } from '#packages/ui'
 import { AccountsNote } from './accounts/accounts-note.tsx'
 import { Accounts } from './accounts/index.tsx'
+import { Apps } from './apps/index.tsx'
 import { Asking } from './asking/index.tsx'
 import { General } from './general/index.tsx'
 import { Homes } from './homes/index.tsx'
-import { InstalledPage } from './installed/index.tsx'
+import { ModelsPage } from './models-page.tsx'
 import { Spending } from './spending/index.tsx'
 import { Themes } from './themes/index.tsx'
 
@@ -22,13 +23,14 @@ interface SettingsPage {
   Note?(): ReactNode
 }
 
-/** In the order of the Shelf; Settings begins at the first. Each has a folder of its own. */
+/** In the order of the Shelf; Settings begins at the first. Failures name them: “Settings › Apps”. */
 export const PAGES: SettingsPage[] = [
   { id: 'accounts', title: 'Accounts', Page: Accounts, Note: AccountsNote },
   { id: 'general', title: 'General', Page: General },
+  { id: 'models', title: 'Models', Page: ModelsPage },
   { id: 'asking', title: 'Asking first', Page: Asking },
   { id: 'spending', title: 'Spending', Page: Spending },
-  { id: 'installed', title: 'Extensions', Page: InstalledPage },
+  { id: 'installed', title: 'Apps', Page: Apps },
   { id: 'themes', title: 'Make it yours', Page: Themes },
   // The engine knows its own home alone.
   ...(bridge.homes ? [{ id: 'homes', title: 'Homes', Page: Homes }] : []),

@@ -1,6 +1,7 @@
 import { badInput, present } from '#packages/contracts'
 import { bodyOf, type Door } from '#packages/engine'
 import { clearCache } from '../general/cache.ts'
+import { worksHere } from '../general/copied-home.ts'
 import { show } from '../general/folders.ts'
 import { general } from '../general/general.ts'
 import { press } from '../press.ts'
@@ -19,6 +20,7 @@ export function generalRoutes(door: Door) {
     }
     return c.json(await withGeneral((await press('settings.general', change)).summary))
   })
+  door.post('/settings/works-here', async (c) => c.json(await withGeneral(worksHere())))
   door.post('/settings/show/:which{home|work|downloads}', async (c) => {
     await show(c.req.param('which') as Parameters<typeof show>[0])
     return c.json({ ok: true })

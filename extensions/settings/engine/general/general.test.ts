@@ -32,8 +32,8 @@ function folder(name: string, ...inside: string[]) {
   return join(person, name)
 }
 
-async function start(t: TestContext) {
-  const app = await testApp(t, join(import.meta.dirname, '../..'), { home })
+async function start(t: TestContext, computer?: string) {
+  const app = await testApp(t, join(import.meta.dirname, '../..'), { home, computer })
   const told: string[] = []
   const hear = ({ events }: { events: EngineEvent[] }) => {
     for (const event of events) if (event.kind === 'app') told.push(event.what)
@@ -91,7 +91,7 @@ test('a work folder whose disk is away is told of, and none is made in its place
   const { missing, shown: used } = (await page()).work
   assert.equal(missing, `Your work folder isn’t there. New work goes to ${used}.`)
   assert.equal(existsSync(disk), false)
-  await put({ work: null })
+  assert.equal((await put({ work: null })).work.missing, undefined)
 })
 
 test('a folder that can’t hold the work is refused', async (t) => {
@@ -193,4 +193,21 @@ test('the cache is emptied once nothing works in the home', async (t) => {
     [existsSync(join(cache, 'pictures')), existsSync(join(cache, 'pictures', 'one.png'))],
     [true, false],
   )
+})
+
+test('a copied home works here once the person says so, also after they had said no', async (t) => {
+  const old = await start(t, 'old')
+  assert.equal((await old.page()).copied, undefined)
+  old.e.close()
+
+  const { page, ask, e } = await start(t, 'new')
+  let ran = 0
+  e.computer.onceOwn(() => ran++)
+  e.start()
+  e.asks.answer('home-copied', 'no')
+  assert.deepEqual({ copied: (await page()).copied, ran }, { copied: true, ran: 0 })
+  const { body } = await ask<Answer>('POST /settings/works-here')
+  assert.deepEqual({ copied: body.copied, ran }, { copied: undefined, ran: 1 })
+  await ask('POST /settings/works-here')
+  assert.deepEqual({ waiting: e.asks.waiting(), ran }, { waiting: [], ran: 1 })
 })

@@ -5,6 +5,7 @@ import { platformWords, shownPath } from '#packages/os'
 import { changed, settings } from '../bound.ts'
 import type { GeneralChange, GeneralPage } from '../types.ts'
 import { updateRow } from '../updates/updates.ts'
+import { isCopied } from './copied-home.ts'
 import { downloadsPath, folderRow, workFolder } from './folders.ts'
 import { defaultWork, keepWork, nextWork } from './work-folder.ts'
 
@@ -31,7 +32,8 @@ export async function general(): Promise<GeneralPage> {
       ...work,
       own: isOwn(paths.work),
       next: next === paths.work ? null : { path: next, shown: shownPath(next), own: isOwn(next) },
-      ...(store.workAway !== undefined && {
+      // Once another was picked, nobody waits for it.
+      ...(store.workAway === next && {
         missing: `Your work folder isn’t there. New work goes to ${shownPath(paths.work)}.`,
       }),
     },
@@ -39,6 +41,7 @@ export async function general(): Promise<GeneralPage> {
     openAtLogin: storedGeneral().openAtLogin === true,
     version: updateRow(),
     wall: noWall ? { at: noWall.at } : null,
+    ...(isCopied() && { copied: true as const }),
   }
 }
 

@@ -12,6 +12,11 @@ export function clearCache(): Promise<GeneralPage> {
   return toldOf(request<Changed>('POST', '/settings/cache/clear'))
 }
 
+/** Lets a home that was copied from another computer act by itself. */
+export function worksHere(): Promise<GeneralPage> {
+  return toldOf(request<Changed>('POST', '/settings/works-here'))
+}
+
 async function toldOf(changing: Promise<Changed>): Promise<GeneralPage> {
   const { line, ...page } = await changing
   say({ line })

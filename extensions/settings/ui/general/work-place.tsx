@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
-import { Btn, bridge, Card, Field, Press, request } from '#packages/ui'
+import { Btn, bridge, Card, Dialog, Failed, Field, Press, request, usePress } from '#packages/ui'
 import type { GeneralPage } from '../../engine/types.ts'
 import { changeGeneral } from './change-general.ts'
 
@@ -8,10 +8,12 @@ import { changeGeneral } from './change-general.ts'
 export function WorkPlace(props: { work: GeneralPage['work']; onChange(page: GeneralPage): void }) {
   const { work, onChange } = props
   const { shown, bytes, own, next, missing } = work
-  const [changing, setChanging] = useState(false)
-  const saveIn = async (place: string | null) => {
-    onChange(await changeGeneral({ work: place }))
-    setChanging(false)
+  const [typing, setTyping] = useState(false)
+  const { pickFolder } = bridge
+  const saveIn = async (place: string | null) => onChange(await changeGeneral({ work: place }))
+  async function pick() {
+    const place = await pickFolder?.({ title: 'Where should your work be saved?', at: work.path })
+    if (place) await saveIn(place)
   }
   return (
     <Card
@@ -25,62 +27,70 @@ export function WorkPlace(props: { work: GeneralPage['work']; onChange(page: Gen
       }
     >
       <div className="settings-stack">
+        {missing && <p className="k-wrong">{missing}</p>}
         <p>
-          Saved in <b>{shown}</b>, {sizeWords(bytes)}.
+          Saved in <b>{shown}</b>, {bytes > 0 ? sizeWords(bytes) : 'empty'}.
         </p>
-        {missing && <p>{missing}</p>}
         {next && (
           <p>
-            From the next start it is saved in <b>{next.shown}</b>. Nothing is moved.
+            {missing
+              ? 'Once it is there again, the next start saves in '
+              : 'From the next start it is saved in '}
+            <b>{next.shown}</b>. Nothing is moved.
           </p>
         )}
-        {changing ? (
-          <PlaceForm onSave={saveIn} onClose={() => setChanging(false)} />
-        ) : (
-          <div className="settings-presses">
-            <Btn kind="sm" onClick={() => setChanging(true)}>
-              Choose another place
+        <div className="settings-presses">
+          {pickFolder ? (
+            <Press label="Choose another…" kind="sm" onPress={pick} />
+          ) : (
+            <Btn kind="sm" onClick={() => setTyping(true)}>
+              Choose another…
             </Btn>
-            {next && <Press label="Stay here" kind="quiet sm" onPress={() => saveIn(work.path)} />}
-            {(next ? next.own : own) && (
-              <Press
-                label="Back to The Tessary’s own place"
-                kind="quiet sm"
-                onPress={() => saveIn(null)}
-              />
-            )}
-          </div>
-        )}
+          )}
+          {next && <Press label="Stay here" kind="quiet sm" onPress={() => saveIn(work.path)} />}
+          {own && next?.own !== false && (
+            <Press
+              label="Back to The Tessary’s own place"
+              kind="quiet sm"
+              onPress={() => saveIn(null)}
+            />
+          )}
+        </div>
       </div>
+      {typing && <OtherPlace onSave={saveIn} onClose={() => setTyping(false)} />}
     </Card>
   )
 }
 
-function PlaceForm(props: { onSave(place: string): Promise<unknown>; onClose(): void }) {
+/** A browser has no picker of folders. */
+function OtherPlace(props: { onSave(place: string): Promise<unknown>; onClose(): void }) {
   const { onSave, onClose } = props
   const [place, setPlace] = useState('')
-  const { pickFolder } = bridge
-  async function pick() {
-    const picked = await pickFolder?.({ title: 'Where should your work be saved?' })
-    if (picked) setPlace(picked)
+  const { press, busy, problem } = usePress()
+  const ready = place.trim() !== '' && !busy
+  async function save() {
+    await onSave(place)
+    onClose()
   }
   return (
-    <>
-      <div className="settings-key">
-        <Field
-          label="Save my work in"
-          value={place}
-          onChange={setPlace}
-          placeholder="~/Documents/The Tessary"
-        />
-        {pickFolder && <Btn onClick={() => void pick()}>Pick…</Btn>}
-      </div>
-      <div className="settings-presses">
-        <Press label="Save it there" on={place.trim() !== ''} onPress={() => onSave(place)} />
-        <Btn kind="quiet" onClick={onClose}>
-          Cancel
+    <Dialog
+      title="Save your work in another place"
+      onClose={onClose}
+      foot={
+        <Btn kind="go" on={ready} onClick={() => press(save)}>
+          Save it there
         </Btn>
-      </div>
-    </>
+      }
+    >
+      <Field
+        label="Save my work in"
+        value={place}
+        onChange={setPlace}
+        onEnter={() => ready && press(save)}
+        placeholder="~/Documents/The Tessary"
+        line="It is used from the next start. Nothing is moved."
+      />
+      <Failed problem={problem} />
+    </Dialog>
   )
 }

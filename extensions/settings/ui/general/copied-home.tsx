@@ -1,0 +1,22 @@
+import { Card, Press } from '#packages/ui'
+import type { GeneralPage } from '../../engine/types.ts'
+import { worksHere } from './change-general.ts'
+
+/** The home came from another computer, where it may still be at work. */
+export function CopiedHome({ onChange }: { onChange(page: GeneralPage): void }) {
+  return (
+    <Card title="This home was copied from another computer">
+      <div className="settings-stack">
+        <p>
+          Automations and linked devices wait here: they may still be at work there. Close it there
+          first.
+        </p>
+        <Press
+          label="It works here now"
+          kind="go"
+          onPress={async () => onChange(await worksHere())}
+        />
+      </div>
+    </Card>
+  )
+}
