@@ -2,10 +2,11 @@ import type { Page } from 'playwright-core'
 
 /**
  * Has the page find a desktop shell with two homes, of which the open one is locked with “1234” and
- * the other with “4321”. What is asked of it stands in `told`, in the page.
+ * the other with “4321”, unless the home is open. What is asked of it stands in `told`, in the page,
+ * and `showUpdate` moves a newer version on.
  */
-export function playShell(page: Page) {
-  return page.addInitScript(() => {
+export function playShell(page: Page, { isLocked = true } = {}) {
+  return page.addInitScript((isLocked) => {
     const home = (id: string, name: string | null) => ({
       id,
       name,
@@ -20,7 +21,7 @@ export function playShell(page: Page) {
     })
     const homes = [home('default', null), home('work', 'Work')]
     const told: unknown[] = []
-    let locked = true
+    let locked = isLocked
     const right = { ok: true }
     const checked = (code: string | undefined, is: string) =>
       code === is ? right : { ok: false, error: 'That passcode isn’t right.' }
@@ -28,9 +29,29 @@ export function playShell(page: Page) {
       told.push(words)
       return right
     }
+    let update = { can: true, signedOnly: false, at: 'idle', pct: 0, onQuit: true }
+    const hears = new Set<(state: object) => void>()
+    const showUpdate = (fields: object) => {
+      update = { ...update, ...fields }
+      for (const changed of hears) changed(update)
+      return update
+    }
     Object.assign(globalThis, {
       told,
+      showUpdate,
       tessary: {
+        updates: {
+          state: async () => update,
+          get: async () => {
+            told.push(['get'])
+            return showUpdate({ at: 'getting', pct: 0, why: undefined, place: undefined })
+          },
+          restart: async () => void told.push(['restart']),
+          onChange(changed: (state: object) => void) {
+            hears.add(changed)
+            return () => hears.delete(changed)
+          },
+        },
         loginItem: async (on?: boolean) => ({ on: on === true, can: true }),
         homes: {
           list: async () => ({ open: 'default', locked, homes: structuredClone(homes) }),
@@ -60,5 +81,5 @@ export function playShell(page: Page) {
         },
       },
     })
-  })
+  }, isLocked)
 }

@@ -1,5 +1,8 @@
 import assert from 'node:assert/strict'
+import { once } from 'node:events'
 import { writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { testWall } from '#packages/sandbox/test-wall.ts'
@@ -120,4 +123,50 @@ test('a locked home shows nothing but its passcode, and others are opened from i
     ['name', { name: 'Mira’s' }],
     ['switch', 'work'],
   ])
+})
+
+test('a newer version is got and put in place through the shell, and says why it can’t be', async (t) => {
+  const feed = createServer((_, answer) =>
+    answer.end('version: 1.3.0\nreleaseNotes: Faster lists\nsigned: true'),
+  ).listen(0, '127.0.0.1')
+  await once(feed, 'listening')
+  t.after(() => feed.close())
+  const { port } = feed.address() as AddressInfo
+  const env = {
+    TESSARY_VERSION: '1.2.0',
+    TESSARY_UPDATE_FEED: `http://127.0.0.1:${port}/latest.yml`,
+  }
+  const { engine, page } = await openWindow(t, { env })
+  await page.goto(`${engine.page}#/settings/general`)
+  const main = page.getByRole('main')
+  await main.getByText('1.3.0 is out.').waitFor()
+  await main.getByText('Faster lists').waitFor()
+  await main.getByRole('link', { name: 'Get it at the site' }).waitFor()
+
+  await playShell(page, { isLocked: false })
+  await page.reload()
+  const show = (fields: object) =>
+    page.evaluate((state) => Reflect.get(globalThis, 'showUpdate')(state), fields)
+  const get = main.getByRole('button', { name: 'Get it' })
+  await get.click()
+  await show({ version: '1.3.0', pct: 40 })
+  await main.getByRole('progressbar', { name: 'Getting 1.3.0' }).waitFor()
+  await show({ at: 'failed', why: 'unwritable', place: '/Applications' })
+  await main.getByText('/Applications can’t be changed by you.').waitFor()
+  await get.click()
+  await show({ at: 'ready', pct: 100 })
+
+  // What was got stays, whatever the site says meanwhile.
+  feed.close()
+  feed.closeAllConnections()
+  await engine.ask('POST /settings/updates/look')
+  await main.getByRole('button', { name: 'Restart now' }).click()
+  assert.deepEqual(await page.evaluate(() => Reflect.get(globalThis, 'told')), [
+    ['get'],
+    ['get'],
+    ['restart'],
+  ])
+  // Versions that nobody signed come from the site alone.
+  await show({ at: 'idle', signedOnly: true })
+  await get.waitFor()
 })

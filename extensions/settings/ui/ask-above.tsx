@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { Btn, Failed, Field, request, usePress } from '#packages/ui'
+import { request } from '#packages/ui'
+import { FieldPress } from './field-press.tsx'
 
 /** The amount above which a cost is asked first. Each page that tells it may change it. */
 export function AskAbove<View extends { askAbove: number }>(props: {
@@ -9,36 +10,28 @@ export function AskAbove<View extends { askAbove: number }>(props: {
 }) {
   const { page, askAbove, onChange } = props
   const [typed, setTyped] = useState<string>()
-  const { press, busy, problem } = usePress()
   const amount = dollarsIn(typed ?? '')
-  const isNew = amount !== undefined && amount !== askAbove
   const isWrong = typed?.trim() !== '' && typed !== undefined && amount === undefined
   async function save() {
     onChange(await request('PUT', `/settings/${page}`, { askAbove: amount }))
     setTyped(undefined)
   }
   return (
-    <>
-      <div className="settings-amount">
-        <Field
-          label="Ask before anything over, in dollars"
-          value={typed ?? String(askAbove)}
-          onChange={setTyped}
-          onEnter={() => isNew && press(save)}
-          wrong={isWrong ? 'An amount, such as 2.50.' : undefined}
-        />
-        {isNew && (
-          <Btn on={!busy} onClick={() => press(save)}>
-            Change it
-          </Btn>
-        )}
-      </div>
-      <Failed problem={problem} />
-    </>
+    <div className="settings-amount">
+      <FieldPress
+        label="Ask before anything over, in dollars"
+        value={typed ?? String(askAbove)}
+        onChange={setTyped}
+        wrong={isWrong ? 'An amount, such as 2.50.' : undefined}
+        press="Change it"
+        on={amount !== undefined && amount !== askAbove}
+        onPress={save}
+      />
+    </div>
   )
 }
 
 function dollarsIn(typed: string): number | undefined {
   const words = typed.trim().replace(/^\$\s*/, '')
-  return /^\d+(?:\.\d*)?$/.test(words) ? Number(words) : undefined
+  return /^\d{1,9}(?:\.\d*)?$/.test(words) ? Number(words) : undefined
 }

@@ -5,6 +5,8 @@ import { bridge } from '#packages/ui'
 export interface ShellUpdate {
   /** This build can bring itself up to date. */
   can: boolean
+  /** It takes versions alone that their makers signed. */
+  signedOnly: boolean
   at: 'idle' | 'getting' | 'ready' | 'failed'
   /** From 0 to 100. */
   pct: number
@@ -18,14 +20,16 @@ export interface ShellUpdate {
 }
 
 /** Undefined in a browser. */
-export function useShellUpdate(): [ShellUpdate | undefined, (update: unknown) => void] {
+export function useShellUpdate(): [
+  ShellUpdate | undefined,
+  (update: ShellUpdate | undefined) => void,
+] {
   const [update, setUpdate] = useState<ShellUpdate>()
-  const show = (state: unknown) => setUpdate(state as ShellUpdate)
   useEffect(() => {
     void bridge.updates?.state().then((state) => setUpdate(state as ShellUpdate))
     return bridge.updates?.onChange((state) => setUpdate(state as ShellUpdate))
   }, [])
-  return [update, show]
+  return [update, setUpdate]
 }
 
 const REASONS: Record<string, string> = {

@@ -1,5 +1,5 @@
 import { isVersion } from '#packages/contracts'
-import { bridge, Card, Press, Progress, Pulse, request, useRead, when } from '#packages/ui'
+import { bridge, Card, Press, Progress, Pulse, request, say, useRead, when } from '#packages/ui'
 import type { UpdateRow } from '../../engine/types.ts'
 import { changesPage } from '../page-views.ts'
 import { type ShellUpdate, useShellUpdate, whyNot } from './shell-updates.ts'
@@ -32,14 +32,15 @@ export function Version({ row: first }: { row: UpdateRow }) {
             <p className="settings-notes">{notes}</p>
           </details>
         )}
-        {state === 'out' &&
-          (update?.can ? (
-            <GetUpdate update={update} onChange={showUpdate} />
-          ) : (
+        {update && bringsItself(row, update) ? (
+          <GetUpdate row={row} update={update} onChange={showUpdate} />
+        ) : (
+          state === 'out' && (
             <a className="k-btn" href={page} target="_blank" rel="noreferrer">
               Get it at the site
             </a>
-          ))}
+          )
+        )}
       </div>
     </Card>
   )
@@ -53,14 +54,33 @@ function stands({ state, version, newest, signed }: UpdateRow): string {
   return 'Whether a newer one is out isn’t known yet.'
 }
 
-function GetUpdate(props: { update: ShellUpdate; onChange(update: unknown): void }) {
-  const { update, onChange } = props
-  const { at, pct, onQuit, version = '' } = update
+/** Whether the shell gets the newer version, or is at it: then a look at the site changes nothing. */
+function bringsItself({ state, signed }: UpdateRow, { can, signedOnly, at }: ShellUpdate) {
+  if (!can) return false
+  return at === 'getting' || at === 'ready' || (state === 'out' && (signed || !signedOnly))
+}
+
+function GetUpdate(props: {
+  row: UpdateRow
+  update: ShellUpdate
+  onChange(update: ShellUpdate | undefined): void
+}) {
+  const { row, update, onChange } = props
+  const { at, pct, onQuit, version = row.newest ?? 'it' } = update
   const { updates } = bridge
   const problem = whyNot(update)
+  async function get() {
+    const update = (await updates?.get()) as ShellUpdate | undefined
+    onChange(update)
+    if (update?.at === 'idle') say({ line: 'There is nothing newer to get yet. Try again later.' })
+  }
   return (
     <>
-      {problem && <p className="k-wrong">{problem}</p>}
+      {problem && (
+        <p className="k-wrong" role="alert">
+          {problem}
+        </p>
+      )}
       {at === 'getting' && (
         <>
           <Pulse>{`Getting ${version}`}</Pulse>
@@ -71,13 +91,12 @@ function GetUpdate(props: { update: ShellUpdate; onChange(update: unknown): void
         <div className="settings-presses">
           <Press label="Restart now" kind="go" onPress={() => updates?.restart()} />
           <span className="settings-quiet">
+            {`${version} is ready. `}
             {onQuit ? 'It goes in when you quit, too.' : 'It goes in with a restart.'}
           </span>
         </div>
       )}
-      {(at === 'idle' || at === 'failed') && (
-        <Press label="Get it" kind="go" onPress={async () => onChange(await updates?.get())} />
-      )}
+      {(at === 'idle' || at === 'failed') && <Press label="Get it" kind="go" onPress={get} />}
     </>
   )
 }

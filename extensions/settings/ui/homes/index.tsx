@@ -20,7 +20,7 @@ export function Homes() {
           return (
             <div className="settings-page">
               <OpenHome
-                key={here.name}
+                key={here.id}
                 home={here}
                 bytes={sizes?.[here.id]}
                 onChange={reading.again}

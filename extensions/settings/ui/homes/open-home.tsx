@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
-import { Btn, bridge, Card, Field, type HomeHere, Press } from '#packages/ui'
+import { Btn, bridge, Card, type HomeHere, Press } from '#packages/ui'
+import { FieldPress } from '../field-press.tsx'
 import { HomePicture } from './home-picture.tsx'
 import { RemoveHome } from './home-row.tsx'
 import { Passcode } from './passcode.tsx'
@@ -32,14 +33,15 @@ export function OpenHome(props: { home: HomeHere; bytes?: number; onChange(): vo
             .filter(Boolean)
             .join(' · ')}
         </p>
-        <div className="settings-key">
-          <Field label="Name" value={name} onChange={setName} placeholder="Home" />
-          <Press
-            label="Rename"
-            on={name.trim() !== '' && name !== home.name}
-            onPress={() => change({ name })}
-          />
-        </div>
+        <FieldPress
+          label="Name"
+          value={name}
+          onChange={setName}
+          placeholder="Home"
+          press="Rename"
+          on={name.trim() !== '' && name !== home.name}
+          onPress={() => change({ name })}
+        />
         <div className="settings-presses">
           <HomePicture home={home} size={40} />
           <Press

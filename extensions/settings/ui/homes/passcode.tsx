@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { Field, Press, say } from '#packages/ui'
+import { Press, say } from '#packages/ui'
+import { FieldPress } from '../field-press.tsx'
 import { pressHomes } from './use-homes.ts'
 
 /** What the open home asks for before it shows anything. */
@@ -13,16 +14,17 @@ export function Passcode({ hasOne, onChange }: { hasOne: boolean; onChange(): vo
   }
   return (
     <>
-      <div className="settings-key">
-        <Field
-          label={hasOne ? 'Another passcode' : 'Passcode'}
-          secret
-          value={code}
-          onChange={setCode}
-        />
-        <Press label={hasOne ? 'Change it' : 'Set it'} on={code !== ''} onPress={() => set(code)} />
+      <FieldPress
+        label={hasOne ? 'Another passcode' : 'Passcode'}
+        secret
+        value={code}
+        onChange={setCode}
+        press={hasOne ? 'Change it' : 'Set it'}
+        on={code !== ''}
+        onPress={() => set(code)}
+      >
         {hasOne && <Press label="Open without" kind="quiet" onPress={() => set(null)} />}
-      </div>
+      </FieldPress>
       <p className="settings-quiet">Nothing brings a forgotten passcode back.</p>
     </>
   )

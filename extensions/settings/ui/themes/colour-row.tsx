@@ -39,7 +39,11 @@ export function ColourRow(props: {
           <MarkBtn
             mark={MARKS.UNDO}
             label={`${label}: back to ${source ?? 'what it was'}`}
-            onClick={() => onPick(null)}
+            onClick={() => {
+              onPick(null)
+              // The press goes away with the change.
+              field.current?.focus()
+            }}
           />
         </>
       )}

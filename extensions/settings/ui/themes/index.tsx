@@ -9,24 +9,27 @@ export function Themes({ parts: [id], go }: PageProps) {
   const reading = useThemes()
   const open = (theme?: string) => go(theme ? `themes/${encodeURIComponent(theme)}` : 'themes')
   return (
-    <Loaded reading={reading} doing="Reading your themes">
-      {(view) => {
-        if (!id) return <AllThemes view={view} onChange={reading.show} onOpen={open} />
-        const theme = view.mine.find((one) => one.id === id)
-        if (theme) {
+    <>
+      {!reading.view && <Head title="Make it yours" />}
+      <Loaded reading={reading} doing="Reading your themes">
+        {(view) => {
+          if (!id) return <AllThemes view={view} onChange={reading.show} onOpen={open} />
+          const theme = view.mine.find((one) => one.id === id)
+          if (theme) {
+            return (
+              <OneTheme key={id} theme={theme} view={view} onChange={reading.show} onOpen={open} />
+            )
+          }
           return (
-            <OneTheme key={id} theme={theme} view={view} onChange={reading.show} onOpen={open} />
+            <>
+              <Head title="Make it yours" />
+              <Empty title="This theme is gone.">
+                <Btn onClick={() => open()}>See all themes</Btn>
+              </Empty>
+            </>
           )
-        }
-        return (
-          <>
-            <Head title="Make it yours" />
-            <Empty title="This theme is gone.">
-              <Btn onClick={() => open()}>See all themes</Btn>
-            </Empty>
-          </>
-        )
-      }}
-    </Loaded>
+        }}
+      </Loaded>
+    </>
   )
 }
