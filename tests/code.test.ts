@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
 import type { Ask } from '#packages/contracts'
 import type { FileDiff } from '#packages/diffs'
 import { fakeClaude } from './fakes/claude-code/fake-claude.ts'
@@ -79,6 +80,8 @@ test('a coding session is asked for, followed, steered, stopped and carried on l
   await answer('Allow Claude Code to use Bash?', 'yes')
   await doing('make test')
   await ask('POST', `${at}/say`, { text: 'And a till' })
+  // Words that come to it after its step has ended begin another answer.
+  while (!JSON.stringify(claude.starts()).includes('And a till')) await wait(10)
   writeFileSync(tested, '')
   const done = await running.when(at, rests)
   assert.deepEqual(linesOf(done), [
