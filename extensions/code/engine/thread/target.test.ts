@@ -31,6 +31,7 @@ for (const [tool, input, shown] of [
   ['Bash', { command: 'ls' }, 'Bash'],
   ['exec_command', { cmd: 'ls' }, 'Bash'],
   ['apply_patch', { input: patch }, 'Edit'],
+  ['AskUserQuestion', {}, 'Question'],
   ['mcp__github__search_issues', { command: 'ls' }, 'github search_issues'],
 ] as const) {
   test(`${tool} is shown as ${shown}`, () => assert.equal(toolOf(tool, input), shown))

@@ -6,8 +6,9 @@ import { commandIn } from './command.ts'
 const SEARCHES = new Set(['Glob', 'Grep'])
 const PATCHED = /^\*\*\* (?:Add|Update|Delete) File: (.+)$/gm
 
-/** Codex’s tools under the names that Claude Code has for the same, so that a screen knows one set. */
+/** Codex’s tools have the names of Claude Code’s for the same, so that a screen knows one set. */
 const SAME_TOOL = new Map([
+  ['AskUserQuestion', 'Question'],
   ['apply_patch', 'Edit'],
   ['update_plan', 'TodoWrite'],
   ['view_image', 'Read'],

@@ -25,6 +25,7 @@ export function NewSession(props: {
   const picks = usePicks(project.id, helper?.id ?? '')
   if (!helper) return
   const { mode, dirs, place, models } = project.picks
+  const hasCloud = helper.id === 'claude-code'
 
   async function begin(text: string, by: { model: string; effort?: string }, files: string[]) {
     const { id } = await request<SessionView>('POST', '/code/sessions', {
@@ -42,7 +43,7 @@ export function NewSession(props: {
       label="Write to Code"
       placeholder={`What should change in ${project.name}?`}
       keep={`code ${project.id} ${helper.id}`}
-      files
+      files={!(hasCloud && place === 'cloud')}
       models={helperModels(helper, models[helper.id])}
       onPick={({ model, effort = null }) => void picks.pick({ model, effort })}
       onSend={begin}
@@ -67,7 +68,7 @@ export function NewSession(props: {
       <ModeMenu mode={mode} takes={helper.takes} picks={picks} projectName={project.name} />
       <WhereMenu
         place={place}
-        hasCloud={helper.id === 'claude-code'}
+        hasCloud={hasCloud}
         dirs={dirs}
         takesDirs={helper.takes?.dirs !== false}
         onPick={picks.pick}

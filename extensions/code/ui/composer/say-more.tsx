@@ -20,6 +20,8 @@ export function SayMore({ view, post }: { view: SessionRead; post: SessionReadin
   const [next, setNext] = useState<GivenPicks>({})
   const { model, effort, mode, dirs } = { ...view.picks, ...next }
   const isActive = state === 'working' || state === 'waiting'
+  /** Words alone reach it there. */
+  const isAway = cloud !== undefined && !cloud.pull
 
   async function send(text: string, by: { model: string; effort?: string }, files: string[]) {
     const isOther = by.model && (by.model !== view.picks.model || by.effort !== view.picks.effort)
@@ -46,27 +48,33 @@ export function SayMore({ view, post }: { view: SessionRead; post: SessionReadin
       label={`Write to ${helperName}`}
       placeholder={outside ? 'Carry on from here' : `Tell ${helperName} what comes next`}
       keep={`code session ${id}`}
-      files={!cloud || cloud.pull}
+      files={!isAway}
       models={
-        shownHelper ? helperModels(shownHelper, { model, effort: effort ?? undefined }) : false
+        shownHelper && !isAway
+          ? helperModels(shownHelper, { model, effort: effort ?? undefined })
+          : false
       }
       onSend={send}
       onStop={isActive && !stopping ? () => post('stop') : undefined}
     >
-      <ModeMenu
-        mode={mode as typeof view.picks.mode}
-        takes={shownHelper?.takes}
-        picks={picks}
-        projectName={projectName}
-        onPick={(mode) => setNext({ ...next, mode })}
-      />
-      <WhereMenu
-        hasCloud={false}
-        dirs={dirs}
-        takesDirs={shownHelper?.takes?.dirs !== false}
-        onPick={pick}
-        onAdd={add}
-      />
+      {!isAway && (
+        <>
+          <ModeMenu
+            mode={mode as typeof view.picks.mode}
+            takes={shownHelper?.takes}
+            picks={picks}
+            projectName={projectName}
+            onPick={(mode) => setNext({ ...next, mode })}
+          />
+          <WhereMenu
+            hasCloud={false}
+            dirs={dirs}
+            takesDirs={shownHelper?.takes?.dirs !== false}
+            onPick={pick}
+            onAdd={add}
+          />
+        </>
+      )}
     </Composer>
   )
 }

@@ -53,7 +53,8 @@ export function WhereMenu(props: {
     : []
   const items = [...places, ...further]
   if (items.length === 0) return
-  const where = place === 'cloud' ? 'Claude’s cloud' : 'Here'
+  // The pick is the project’s: a helper without a cloud works here all the same.
+  const where = hasCloud && place === 'cloud' ? 'Claude’s cloud' : 'Here'
   const words = dirs.length > 0 ? `${where} and ${count(dirs.length, 'place')}` : where
   return (
     <>

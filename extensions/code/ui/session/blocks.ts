@@ -56,7 +56,9 @@ export function blocksOf(view: Pick<SessionRead, 'items' | 'agents' | 'error'>):
       blocks.push({ key: `${at}`, ...item })
       continue
     }
-    if (ofAgents.has(item.id)) continue
+    // The card of its question tells all of it.
+    const isAsk = item.tool === 'Question' && items[at + 1]?.kind === 'ask'
+    if (isAsk || ofAgents.has(item.id)) continue
     const begun = waiting.find((agent) => starts(item, agent))
     const before = blocks.at(-1)
     if (begun) addAgent(begun)

@@ -1,9 +1,9 @@
 import { memo, type ReactNode, useLayoutEffect, useMemo, useRef } from 'react'
 import { Col, keepEnd, ReadOut, Reply, useReadyTurns } from '#packages/parts/src/chat/index.ts'
-import { AskCard } from '#packages/ui'
 import type { SessionRead } from '../../engine/types.ts'
 import { sessionPlace } from '../places.ts'
 import { type Block, blocksOf } from './blocks.ts'
+import { SessionAsk } from './session-ask.tsx'
 import type { StepPlace } from './step-row.tsx'
 import { Steps } from './steps.tsx'
 import { SubAgentFork } from './sub-agent.tsx'
@@ -62,7 +62,7 @@ const OneBlock = memo(function OneBlock({ block, place }: { block: Block; place:
     case 'said':
       return <Reply>{block.text}</Reply>
     case 'ask':
-      return <AskCard ask={block.ask} />
+      return <SessionAsk ask={block.ask} />
     case 'note':
       return <Note item={block} />
     case 'steps':

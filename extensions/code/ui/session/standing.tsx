@@ -10,7 +10,8 @@ export function Standing({ view, post }: { view: SessionRead; post: SessionReadi
       {state === 'working' && (
         <Pulse>{stopping ? `${helperName} is stopping` : `${helperName} is working`}</Pulse>
       )}
-      <Failed problem={error} />
+      {state === 'waiting' && <small>What you write now answers it too.</small>}
+      <Failed problem={error && { line: reasonIn(error) }} />
       {background.length > 0 && (
         <p className="code-line">
           <Pulse>Still runs: {background.join(', ')}</Pulse>
@@ -32,11 +33,16 @@ export function Standing({ view, post }: { view: SessionRead; post: SessionReadi
       )}
       {endedAt !== undefined && (
         <small>
-          {ENDS[state] ?? 'Done'} · {when(endedAt)}
+          {ENDS[state] ?? (cloud && !cloud.pull ? 'Sent' : 'Done')} · {when(endedAt)}
         </small>
       )}
     </div>
   )
+}
+
+/** All of it: what the helper said tells what can be done, such as when its limit ends. */
+function reasonIn({ line, detail }: NonNullable<SessionRead['error']>): string {
+  return detail ? `${line} It said: ${detail}` : line
 }
 
 const ENDS: Partial<Record<SessionRead['state'], string>> = { failed: 'Failed', stopped: 'Stopped' }
