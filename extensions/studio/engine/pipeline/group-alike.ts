@@ -33,15 +33,15 @@ interface Video {
  * A fingerprint in pieces, as masks of its two words: one more than the bits by which two that look
  * alike may differ. So they agree in a piece, and nobody else need be compared.
  */
-const PIECES = [
-  [0xff000000, 0],
-  [0x00ff0000, 0],
-  [0x0000ff00, 0],
-  [0x000000ff, 0],
-  [0, 0xff000000],
-  [0, 0x00fff000],
-  [0, 0x00000fff],
-].slice(0, ALIKE.image + 1) as [high: number, low: number][]
+const PIECES: [high: number, low: number][] = [
+  [0xff800000, 0],
+  [0x007fc000, 0],
+  [0x00003fe0, 0],
+  [0x0000001f, 0xf0000000],
+  [0, 0x0ffc0000],
+  [0, 0x0003fe00],
+  [0, 0x000001ff],
+]
 
 /** Groups what is the same or looks alike, given in the Library’s order. */
 export function groupAlike(looks: Look[]): AlikeGroup[] {
@@ -77,23 +77,29 @@ function joinPhotos(looks: Look[], sets: Sets) {
   const photos = distinctPhotos(looks, sets)
   for (const [index, piece] of PIECES.entries()) {
     const earlier = PIECES.slice(0, index)
-    const buckets = new Map<number, Photo[]>()
-    for (const photo of photos) {
-      const key = pieceOf(piece, photo.high, photo.low)
-      const others = buckets.get(key)
-      if (!others) {
-        buckets.set(key, [photo])
-        continue
-      }
-      for (const other of others) {
-        const high = photo.high ^ other.high
-        const low = photo.low ^ other.low
-        const distance = bitsIn(high) + bitsIn(low)
-        if (distance > ALIKE.image || areRelated(looks[photo.at], looks[other.at])) continue
+    for (const bucket of Map.groupBy(photos, ({ high, low }) =>
+      pieceOf(piece, high, low),
+    ).values()) {
+      eachNearPair(bucket, (photo, other, distance) => {
+        if (areRelated(looks[photo.at], looks[other.at])) return
+        const [high, low] = [photo.high ^ other.high, photo.low ^ other.low]
         const isCompared = earlier.some((before) => pieceOf(before, high, low) === 0)
-        if (!isCompared) sets.join(other.at, photo.at, distance, photo.count * other.count)
-      }
-      others.push(photo)
+        if (!isCompared) sets.join(photo.at, other.at, distance, photo.count * other.count)
+      })
+    }
+  }
+}
+
+/** Millions of pairs are compared here, and most differ enough in their first words. */
+function eachNearPair(photos: Photo[], join: (one: Photo, other: Photo, distance: number) => void) {
+  for (const [index, photo] of photos.entries()) {
+    for (let next = index + 1; next < photos.length; next++) {
+      const other = photos[next]
+      if (!other) break
+      const inHigh = bitsIn(photo.high ^ other.high)
+      if (inHigh > ALIKE.image) continue
+      const distance = inHigh + bitsIn(photo.low ^ other.low)
+      if (distance <= ALIKE.image) join(photo, other, distance)
     }
   }
 }
@@ -113,7 +119,8 @@ function distinctPhotos(looks: Look[], sets: Sets): Photo[] {
       continue
     }
     const [high, low] = hashParts(phash)
-    const photo = { at, high, low, count: 1 }
+    // Whole numbers of 32 bits with a sign are what is compared fastest.
+    const photo = { at, high: high | 0, low: low | 0, count: 1 }
     photos.push(photo)
     if (isAlone) firsts.set(phash, photo)
   }
