@@ -1,5 +1,6 @@
 import { perEngine } from '#packages/engine'
 import type { SpaceAutomation } from '#packages/spaces'
+import { dueAt } from '#packages/workflow'
 import { spaces } from '../bound.ts'
 import { JOB } from '../shared.ts'
 import type { TickState } from '../types.ts'
@@ -46,9 +47,11 @@ export function isArmed(record: Named): boolean {
 
 /** When an armed automation next looks, or its clock is due. */
 export function nextStart(record: SpaceAutomation): number | undefined {
+  const { e } = spaces()
   const { every } = record.trigger ?? {}
-  const isClock = every !== undefined && clockOf(every) !== undefined
-  return (isClock ? memoryOf(record).next : undefined) ?? spaces().e.jobs.get(jobId(record))?.at
+  const clock = every === undefined ? undefined : clockOf(every)
+  // Before its first look nothing is remembered yet.
+  return clock ? dueAt(clock, memoryOf(record).next, e.store.now()) : e.jobs.get(jobId(record))?.at
 }
 
 export function looksOf({ id }: Named): Map<string, number> {

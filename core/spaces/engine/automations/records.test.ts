@@ -59,3 +59,11 @@ test('a run that the engine’s end cut off is told until the person has looked'
   const file = second.within(() => runOf(homeOf(findRecord(second.space, name)), run.id))
   assert.equal(file?.state, 'running', 'its file is as it was')
 })
+
+test('the next run by the clock is told from the approval on', async (t) => {
+  const { automate, within, space } = await startSpaces(t)
+  automate("when({ every: '1d 08:00' })\nnotify('Tea')")
+  const [row] = within(() => automationsOf(space))
+  const next = new Date(row?.next ?? 0)
+  assert.deepEqual([next.getHours(), next.getMinutes(), next.getSeconds()], [8, 0, 0])
+})

@@ -2,7 +2,7 @@ import { Dot, Label, List, MARKS, Mark, Pulse, Row, routeOf, when } from '#packa
 import type { AutomationView } from '../../engine/types.ts'
 import { nextWords } from '../next-words.ts'
 import type { SpaceProps } from '../space/space-whole.tsx'
-import { lineOf } from './automation-words.ts'
+import { lineOf, nextRunOf } from './automation-words.ts'
 
 /** What runs for the space by itself, or waits to be approved. */
 export function AutomationRows({ page, go }: SpaceProps) {
@@ -37,7 +37,8 @@ function toneOf({ amber, gate, on }: AutomationView) {
 }
 
 function Now({ automation }: { automation: AutomationView }) {
-  const { atWork, running, next, last } = automation
+  const { atWork, running, last } = automation
+  const next = nextRunOf(automation)
   if (running) return <Pulse>Running</Pulse>
   if (atWork) return <Pulse>Being written</Pulse>
   if (next !== undefined) return `next ${nextWords(next)}`

@@ -4,7 +4,7 @@ import { SpaceChip } from '#packages/parts/src/space-chip/index.ts'
 import { Btn, go, Label, Logo, routeOf, when } from '#packages/ui'
 import type { AutomationThread, AutomationView, TriggerView } from '../../engine/types.ts'
 import { nextWords } from '../next-words.ts'
-import { aboutOf } from './automation-words.ts'
+import { aboutOf, nextRunOf } from './automation-words.ts'
 import { Values } from './values.tsx'
 import { type AutomationPlace, useAutomation } from './views.ts'
 import { WhenItRuns } from './when-it-runs.tsx'
@@ -91,7 +91,8 @@ const ENDED: Record<string, string> = {
 }
 
 function Facts({ automation }: { automation: AutomationView }) {
-  const { last, next, runs, keeps, remembers, approvedAt } = automation
+  const { last, runs, keeps, remembers, approvedAt } = automation
+  const next = nextRunOf(automation)
   const facts = [
     ['Next run', next && nextWords(next)],
     ['Last run', last && `${when(last.at)}, ${ENDED[last.ended] ?? last.ended}`],

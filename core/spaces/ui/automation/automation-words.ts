@@ -15,6 +15,11 @@ export function lineOf(automation: AutomationView): string {
   return parts.filter(Boolean).join(' · ')
 }
 
+/** When its clock starts it next. One that waits for news only looks then. */
+export function nextRunOf({ trigger, next }: AutomationView): number | undefined {
+  return trigger?.every ? next : undefined
+}
+
 /** The first line of a program’s own words, where nobody said what it is for. */
 const PROGRAM_WORDS = /^(Starts:|Params$|Nodes, by wave$)/
 
