@@ -7,6 +7,9 @@ import { Change } from './change.tsx'
 import { Check } from './check.tsx'
 import { Note } from './note.tsx'
 
+/** A model’s failure ends in what its service sent, which is for whoever mends it. */
+const SERVICE_WORDS = /^(The model could not answer: .+?[.!?]) \(.+\)$/s
+
 /** One line of the thread beside a program. */
 export function Line({ line, runs }: { line: ProgramLine; runs: string }) {
   switch (line.kind) {
@@ -50,7 +53,7 @@ export function Line({ line, runs }: { line: ProgramLine; runs: string }) {
         </Note>
       )
     case 'note':
-      return <Note at={line.at}>{line.text}</Note>
+      return <Note at={line.at}>{line.text.replace(SERVICE_WORDS, '$1')}</Note>
   }
 }
 

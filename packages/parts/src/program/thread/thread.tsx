@@ -25,10 +25,19 @@ export function ProgramThread(props: {
           <Line key={`${line.kind} ${line.at} ${at}`} line={line} runs={runs} />
         ))}
         {working && <Pulse>{working.now ?? 'Writing the program'}</Pulse>}
+        {!working && isUnanswered(lines) && (
+          <p className="p-quiet">It ended before it answered. Write to it, and it goes on.</p>
+        )}
       </Col>
       <ReadOut items={working || !answer ? [] : [replyOf(answer)]} />
     </div>
   )
+}
+
+/** The person stopped it, or the Tessary closed while it worked. */
+function isUnanswered(lines: readonly ProgramLine[]) {
+  const last = lines.at(-1)
+  return (last?.kind === 'person' && !last.edit) || (last?.kind === 'agent' && !last.text)
 }
 
 function replyOf({ at, text }: LineOf<'agent'>) {
