@@ -15,6 +15,7 @@ import { Server } from './server.tsx'
 export function DeviceList({ view, go }: { view: TessaryView; go(route: string): void }) {
   const { device, phones, macs, handle, connected, chain, came } = view
   const others = [...macs, ...phones]
+  const isOff = view.removed !== undefined || view.deleted === true
   return (
     <Page>
       <Head title="Your devices">{connected ? 'Connected' : others.length > 0 && 'Offline'}</Head>
@@ -41,9 +42,11 @@ export function DeviceList({ view, go }: { view: TessaryView; go(route: string):
       <Card
         title="Your other devices"
         aside={
-          <Btn kind="sm" onClick={() => go(handle === null ? HOME : `${DEVICES}/add`)}>
-            {handle === null ? 'Take a handle' : 'Add a device'}
-          </Btn>
+          !isOff && (
+            <Btn kind="sm" onClick={() => go(handle === null ? HOME : `${DEVICES}/add`)}>
+              {handle === null ? 'Take a handle' : 'Add a device'}
+            </Btn>
+          )
         }
       >
         {others.length > 0 ? (

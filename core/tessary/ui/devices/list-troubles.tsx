@@ -13,7 +13,8 @@ export function ListTroubles({ view }: { view: TessaryView }) {
       )}
       {removed && (
         <Trouble>
-          This computer was taken off your list by {removed.by}. It gets no new messages.
+          This computer was taken off your list by {removed.by}. It gets no new messages. Is it
+          still yours? Leave below, then sign it in again.
         </Trouble>
       )}
       {key === 'missing' && <MissingKey handle={handle} />}

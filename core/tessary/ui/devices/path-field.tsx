@@ -5,8 +5,8 @@ export function PathField(props: {
   label: string
   value: string
   onChange(value: string): void
-  /** A file, not a place. */
-  file?: boolean
+  /** A file, not a place: what one is called, such as "my file.json". */
+  file?: string
   line?: string
 }) {
   const { label, value, onChange, file, line } = props
@@ -24,7 +24,7 @@ export function PathField(props: {
       <Field
         label={label}
         value={value}
-        placeholder={file ? '/media/stick/my file.json' : '/media/stick'}
+        placeholder={file ? `/media/stick/${file}` : '/media/stick'}
         line={line}
         onChange={onChange}
       />

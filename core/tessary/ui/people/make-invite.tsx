@@ -26,11 +26,12 @@ export function MakeInvite({ groups, plot }: { groups: readonly Group[]; plot?: 
     setMade(answer.made)
   }
   function choose(picked: string, newName?: string) {
-    setInto(picked)
-    if (!made) return
+    if (!made) return setInto(picked)
+    // What is shown is what the link does: it may have been accepted meanwhile.
     making.press(async () => {
       const path = ['invites', made.id, 'choice']
       setMade((await press<{ made: MadeInvite }>(path, choiceFor(picked, newName))).made)
+      setInto(picked)
     })
   }
   /** One that never left this page is simply forgotten. */

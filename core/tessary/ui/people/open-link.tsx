@@ -14,32 +14,24 @@ export function OpenLink({ go }: { go(route: string): void }) {
   const press = pressesOf(useTessary())
   const opening = usePress()
   const [link, setLink] = useState('')
-  const [ask, setAsk] = useState<Ask>()
-  const [profile, setProfile] = useState<Profile>()
+  const [answered, setAnswered] = useState<{ link: string; ask?: Ask; profile?: Profile }>()
+  // Another link may stand there by the time that the answer comes.
+  const { ask, profile } = answered?.link === link ? answered : {}
 
   async function open() {
     const answer = await press<{ opened?: OpenedInvite; knock?: Profile }>(['friends', 'open'], {
       link,
     })
     const { opened, knock } = answer
-    setProfile(knock)
-    setAsk(opened && (await read<Ask>(`/asks/${routeOf(opened.ask)}`)))
+    const newAsk = opened && (await read<Ask>(`/asks/${routeOf(opened.ask)}`))
+    setAnswered({ link, ask: newAsk, profile: knock })
   }
   const confirm = () => link.trim() && opening.press(open)
 
   return (
     <Card title="Open a link that you got">
       <div className="tessary-open">
-        <Field
-          value={link}
-          placeholder="Their link"
-          onChange={(typed) => {
-            setLink(typed)
-            setAsk(undefined)
-            setProfile(undefined)
-          }}
-          onEnter={confirm}
-        />
+        <Field value={link} placeholder="Their link" onChange={setLink} onEnter={confirm} />
         <Btn on={!opening.busy && link.trim() !== ''} onClick={confirm}>
           Open
         </Btn>

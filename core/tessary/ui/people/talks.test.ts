@@ -49,4 +49,6 @@ test('one writes to oneself, to friends and in one’s groups alone', () => {
       'You were taken out.',
     ],
   )
+  const removed = { ...view, removed: { by: 'Desk', v: 2 } }
+  assert.match(whyClosed(removed, 'ada') ?? '', /off your list/)
 })

@@ -63,7 +63,7 @@ export function talksOf({ friends, groups, chats }: TessaryView): Talk[] {
       name: nameOf(friend),
       pic: friend.pic,
       line: friendLine(friend),
-      on: friend.on,
+      on: friend.on && friend.state !== 'ended',
     })),
     ...groups.map((group) => ({
       tab: `group:${group.id}`,
@@ -80,7 +80,10 @@ export function talksOf({ friends, groups, chats }: TessaryView): Talk[] {
 }
 
 /** Why nothing can be written in a chat; undefined where it can. */
-export function whyClosed({ friends, groups }: TessaryView, chat: string): string | undefined {
+export function whyClosed(view: TessaryView, chat: string): string | undefined {
+  const { friends, groups, handle, removed, deleted } = view
+  if (deleted) return `@${handle} was deleted: nothing goes out from here.`
+  if (removed) return 'This computer is off your list: nothing goes out from here.'
   const group = groups.find(({ id }) => id === chat)
   if (group) return group.state === 'in' ? undefined : `${groupLine(group)}.`
   const friend = friends.find(({ handle }) => handle === chat)

@@ -74,7 +74,7 @@ function About({ thing, view }: { thing: TabThing; view: TessaryView }) {
   return (
     <>
       {friend.name && <span>@{friend.handle}</span>}
-      {friend.on && <span className="tessary-on">on now</span>}
+      {friend.on && friend.state !== 'ended' && <span className="tessary-on">on now</span>}
     </>
   )
 }

@@ -1,6 +1,6 @@
 import { count, inWords } from '#packages/contracts'
 import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
-import { when } from '#packages/ui'
+import { momentWords } from '../../moment-words.ts'
 
 interface Backup {
   n: number
@@ -13,7 +13,7 @@ interface Backup {
 export function backupWords({ n, at, size, holds }: Backup): string {
   return [
     `Backup ${n}`,
-    at !== undefined && when(at),
+    at !== undefined && momentWords(at),
     holds &&
       inWords([
         count(holds.friends, 'friend'),

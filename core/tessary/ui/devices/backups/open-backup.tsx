@@ -47,7 +47,12 @@ export function OpenBackup({ isFree }: { isFree: boolean }) {
         </>
       ) : (
         <>
-          <PathField label="The backup’s file" value={path} onChange={setPath} file />
+          <PathField
+            label="The backup’s file"
+            value={path}
+            onChange={setPath}
+            file="The Tessary backup.tessarybackup"
+          />
           <div className="tessary-row">
             <Btn on={!busy && path.trim() !== ''} onClick={() => run(lookAt)}>
               Look at it

@@ -15,7 +15,12 @@ export function useFile(label = 'Your recovery file') {
     ready: path.trim() !== '' && phrase !== '',
     fields: (
       <>
-        <PathField label={label} value={path} onChange={setPath} file />
+        <PathField
+          label={label}
+          value={path}
+          onChange={setPath}
+          file="The Tessary recovery file, @ada.json"
+        />
         <Field label="Its phrase" value={phrase} secret onChange={setPhrase} />
       </>
     ),
