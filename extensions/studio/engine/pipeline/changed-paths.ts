@@ -1,11 +1,14 @@
 import { opendir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { kindOfFile } from '#packages/media'
-import { factsOf, isOtherFile } from '../library/file-facts.ts'
+import { type FileFacts, factsOf, isOtherFile } from '../library/file-facts.ts'
 import { library } from '../library/library.ts'
 import { relOf } from '../state/paths.ts'
 import { studio } from '../state/studio.ts'
 import type { LibraryItem } from '../types/item.ts'
+
+/** Files looked at together: each by itself takes ten times as long, and more hold up the door’s. */
+const AT_ONCE = 32
 
 /**
  * Paths, as records hold them, where a file and its record may differ: the files given, and those in
@@ -18,11 +21,13 @@ export async function changedPaths(places: string[]): Promise<string[]> {
 
   const unseen = itemsIn(folders)
   for (const folder of folders) {
-    for await (const file of mediaIn(folder)) {
-      const path = relOf(file)
-      const item = unseen.get(path)
-      unseen.delete(path)
-      if (!item || item.state === 'missing' || (await isOther(item, file))) paths.push(path)
+    for await (const files of mediaIn(folder)) {
+      const facts = await Promise.all(files.map(factsAt))
+      for (const [index, file] of files.entries()) {
+        const path = relOf(file)
+        if (isOther(unseen.get(path), facts[index])) paths.push(path)
+        unseen.delete(path)
+      }
     }
   }
   const gone = [...unseen.values()].filter(({ state }) => !state)
@@ -42,25 +47,37 @@ function itemsIn(folders: string[]): Map<string, LibraryItem> {
   )
 }
 
-/** Hidden files and folders are left out, links too. A folder that can’t be read gives nothing. */
-async function* mediaIn(folder: string): AsyncGenerator<string> {
+/**
+ * Some files at a time. Hidden files and folders are left out, links too. A folder that can’t be read
+ * gives nothing.
+ */
+async function* mediaIn(folder: string): AsyncGenerator<string[]> {
   const { closed } = studio()
   const folders: string[] = []
+  let files: string[] = []
   try {
     for await (const entry of await opendir(folder, { bufferSize: 256 })) {
       if (closed.aborted) return
       if (entry.name.startsWith('.')) continue
       const path = join(folder, entry.name)
       if (entry.isDirectory()) folders.push(path)
-      else if (entry.isFile() && kindOfFile(entry.name)) yield path
+      else if (entry.isFile() && kindOfFile(entry.name)) files.push(path)
+      if (files.length < AT_ONCE) continue
+      yield files
+      files = []
     }
   } catch {
     return
   }
+  yield files
   for (const below of folders) yield* mediaIn(below)
 }
 
-async function isOther(item: LibraryItem, file: string): Promise<boolean> {
+async function factsAt(file: string): Promise<FileFacts | undefined> {
   const stats = await stat(file).catch(() => undefined)
-  return !stats || isOtherFile(item, factsOf(stats))
+  return stats && factsOf(stats)
+}
+
+function isOther(item?: LibraryItem, facts?: FileFacts): boolean {
+  return !item || !facts || item.state === 'missing' || isOtherFile(item, facts)
 }
