@@ -4,30 +4,51 @@ import { registerMontages } from '../montages/render.ts'
 import { enqueueMissing } from '../pipeline/missing-work.ts'
 import { registerPipeline } from '../pipeline/register-pipeline.ts'
 import { scan, watchLibrary } from '../pipeline/scan.ts'
+import { trashItem } from '../pipeline/trash.ts'
 import { enqueue } from '../queue/enqueue.ts'
 import { clearJobs } from '../queue/queued.ts'
 import { startWorker } from '../queue/worker.ts'
 import { hooks } from '../state/hooks.ts'
+import { inSlices } from '../state/in-slices.ts'
 import { changed, studio } from '../state/studio.ts'
 import { registerTools } from '../tools/register-tools.ts'
 import type { LibraryItem } from '../types/item.ts'
 import { addingBatch } from '../views/adding.ts'
+import { clearLeftovers } from './clear-leftovers.ts'
+import { itemOfThing, take } from './take.ts'
 
+/**
+ * The engine’s door opens only after every app’s start. So this one reads no item: a job looks through
+ * the Library, and jobs run once the engine has started.
+ */
 export async function start() {
   const { e } = studio()
   registerPipeline()
   registerTools()
   registerMontages()
   library().onAdded(readIn)
-  startWorker()
-  await hooks.start()
-  // The door opens only after every app’s start, and these look at every item.
-  e.after(0, 'studio: looking through the Library', async () => {
-    await enqueueMissing()
-    await scan()
-    watchLibrary()
-    changed('items')
+  e.things.onUse('studio', take)
+  e.things.onDelete('studio', async (thing) => {
+    const item = itemOfThing(thing)
+    if (item) await trashItem(item.id)
   })
+  await hooks.start()
+  e.jobs.handle('studio.start', lookThrough, { alongside: true })
+  e.jobs.add({ id: 'studio:start', app: 'studio', kind: 'studio.start' })
+}
+
+async function lookThrough() {
+  const { e, closed } = studio()
+  // Nothing of this engine’s lies there before the first job.
+  await clearLeftovers()
+  if (closed.aborted) return
+  startWorker()
+  await inSlices(library().list(), register)
+  await enqueueMissing()
+  await scan()
+  if (closed.aborted) return
+  watchLibrary()
+  changed('items')
 }
 
 /** A new item is read, unless it came with all its facts or lies elsewhere than in the Library. */
