@@ -72,7 +72,7 @@ test('an answer that would go elsewhere is asked about where it was written', as
     await ask.getByRole('button', { name, exact: true }).click()
   }
   await answer('Don’t send')
-  await main.getByText('You said no. Nothing was sent.').waitFor()
+  await main.getByRole('alert').getByText('You said no. Nothing was sent.').waitFor()
   assert.equal(await reply.inputValue(), 'Yes')
 
   await main.getByRole('button', { name: 'Send', exact: true }).click()
