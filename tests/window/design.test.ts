@@ -16,10 +16,18 @@ export default function Home() {
   )
 }
 `
-const CART = `export const title = 'Cart'
+const CART = `import { useEffect } from 'react'
+
+export const title = 'Cart'
 
 export default function Cart() {
-  return <h1>Your cart</h1>
+  useEffect(() => document.querySelector('input').focus(), [])
+  return (
+    <main>
+      <h1>Your cart</h1>
+      <input aria-label="Code" />
+    </main>
+  )
 }
 `
 
@@ -32,6 +40,8 @@ test('a design plays, leads nowhere outside, and is commented on and changed by 
   await main.getByRole('textbox', { name: 'Write to Design' }).waitFor()
   await main.getByRole('button', { name: 'Start empty' }).click()
   await main.getByText('No screens yet.').waitFor()
+  const shelf = page.getByRole('region', { name: 'Design' })
+  await shelf.getByRole('button', { name: /^Untitled/ }).waitFor()
 
   const screens = join(folderOf(home), 'src/screens')
   mkdirSync(screens, { recursive: true })
@@ -63,6 +73,14 @@ test('a design plays, leads nowhere outside, and is commented on and changed by 
   await cart.getByRole('heading', { name: 'Your cart' }).waitFor()
   await page.goBack()
   await live.getByRole('heading', { name: 'Black tea' }).waitFor()
+
+  await main.getByRole('button', { name: 'Stop playing' }).click()
+  await main.getByRole('button', { name: /^Cart/ }).click()
+  const composer = main.getByRole('textbox', { name: 'Write to Design' })
+  await composer.click()
+  await cart.getByRole('heading', { name: 'Your cart' }).waitFor()
+  await page.keyboard.type('Calmer', { delay: 50 })
+  assert.equal(await composer.inputValue(), 'Calmer', 'the page took the focus')
 })
 
 /** The one design’s. */

@@ -77,6 +77,7 @@ export function ScreenTile(props: {
             isCommenting={isCommenting}
             pins={pinsOf(comments, design.on, pressed)}
             part={part}
+            before={<Picture src={shot} size={size} />}
             onMessage={hear}
           />
         ) : (

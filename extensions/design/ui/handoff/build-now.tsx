@@ -56,7 +56,7 @@ export function BuildNow(props: { id: string; hears(event: EngineEvent): boolean
       {!hasEnded && (
         <div className="design-make">
           <Field
-            label={isAtWork ? 'Tell it more' : 'Answer'}
+            label={state === 'looking' && !isAtWork ? 'Answer' : 'Tell it more'}
             value={text}
             onChange={setText}
             long

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type ReactNode, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
 import { Pulse, source } from '#packages/ui'
 import { messageIn, type PageMessage, type Pin, type ToPage } from './messages.ts'
@@ -28,9 +28,11 @@ export function LivePage(props: {
   pins?: Pin[]
   /** The part with the box around it. */
   part?: string
+  /** What stands there until it runs. */
+  before?: ReactNode
   onMessage(message: PageMessage): void
 }) {
-  const { live, scale, isCommenting = false, pins, part, onMessage } = props
+  const { live, scale, isCommenting = false, pins, part, before, onMessage } = props
   const frame = useRef<HTMLIFrameElement>(null)
   const [opened, setOpened] = useState<string>()
   const address = source(addressOf(live))
@@ -60,8 +62,8 @@ export function LivePage(props: {
   return (
     <div className="design-live" style={{ width: w * scale, height: h * scale }}>
       {opened !== address && (
-        <span className="design-opening late">
-          <Pulse>Opening {live.name}</Pulse>
+        <span className={before ? 'design-opening' : 'design-opening late'}>
+          {before ?? <Pulse>Opening {live.name}</Pulse>}
         </span>
       )}
       <iframe

@@ -11,7 +11,8 @@ import { NameDialog } from './name-dialog.tsx'
 export function DesignMenu({ design, open }: { design: DesignDetail; open: OpenDesign }) {
   const [naming, setNaming] = useState(false)
   const [isExporting, setExporting] = useState(false)
-  const { id, name, undo, folder, old } = design
+  const { id, name, undo, folder, old, madeFor } = design
+  const origin = madeFor?.ref?.open
 
   async function copy() {
     const twin = await request<DesignSummary>('POST', pathOf(id, 'duplicate'))
@@ -66,6 +67,16 @@ export function DesignMenu({ design, open }: { design: DesignDetail; open: OpenD
             onClick: () => void tell(open.post('undo')),
           },
           ...(old || design.svg ? [] : pages),
+          ...(madeFor && origin
+            ? [
+                {
+                  label: 'What it was made for',
+                  mark: MARKS.OPEN,
+                  line: madeFor.label,
+                  onClick: () => go(origin),
+                },
+              ]
+            : []),
           { label: 'Rename', mark: MARKS.PENCIL, onClick: () => setNaming(true) },
           { label: 'Make a copy', mark: MARKS.COPY, onClick: () => void tell(copy()) },
           {

@@ -55,7 +55,7 @@ function Option(props: { design: DesignDetail; option: OptionEntry; onPick(): Pr
         <p className="k-wrong">{error}</p>
       ) : (
         <>
-          <p>{line}</p>
+          {line !== `Option ${k}` && <p>{line}</p>}
           <div className="design-option-shots">
             {ids.map((id) => {
               const screen = design.screens.find((one) => one.id === id)

@@ -65,6 +65,7 @@ export function PicturesPage({ design, open }: { design: DesignDetail; open: Ope
           label="Draw a screen from a picture"
           accept="image/png,image/jpeg,image/webp,image/gif"
           isText
+          one
           onFiles={([picture]) => drawFrom(picture)}
         />
         {(refs.length > 0 || figma) && (

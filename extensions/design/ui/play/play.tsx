@@ -70,12 +70,14 @@ export function Play(props: {
       </Head>
       <div className="design-tools">
         <Select
+          name="Screen"
           value={screen.id}
           options={screens.map((one) => ({ value: one.id, label: one.name }))}
           onChange={open}
         />
         {screen.states.length > 0 && (
           <Select
+            name="State"
             value={state ?? ''}
             options={[
               { value: '', label: 'As it opens' },

@@ -15,9 +15,11 @@ export function AddFiles(props: {
   accept: string
   /** What the files say is needed, not where they are. */
   isText?: boolean
+  /** Only one at a time. */
+  one?: boolean
   onFiles(files: PickedFile[]): Promise<unknown>
 }) {
-  const { label, accept, isText = false, onFiles } = props
+  const { label, accept, isText = false, one = false, onFiles } = props
   const picker = useRef<HTMLInputElement>(null)
   const { press, busy, problem } = usePress()
   return (
@@ -28,7 +30,7 @@ export function AddFiles(props: {
       <input
         ref={picker}
         type="file"
-        multiple
+        multiple={!one}
         hidden
         accept={accept}
         onChange={({ target }) => {

@@ -35,6 +35,7 @@ export function Assets({ design, open }: SystemProps) {
                 <Picture
                   src={one.kind === 'model' ? one.poster : (one.poster ?? one.url)}
                   alt={one.about}
+                  why="It can’t be shown"
                 />
               )}
             </div>

@@ -12,7 +12,8 @@ export function System(props: SystemProps & { at: string[] }) {
   const [id, name] = at
   const page = PAGES.find((one) => one.id === id) ?? PAGES[0]
   if (!page) return
-  const scope = scopeAt(page.id, name)
+  const isThere = !name || design.system.components.some((one) => one.name === name)
+  const scope = isThere && scopeAt(page.id, name)
   return (
     <div className="design-open">
       <Head title={design.name}>

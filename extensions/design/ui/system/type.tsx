@@ -95,6 +95,7 @@ function Role(props: { role: TypeEntry; families: FamilyEntry[]; open: SystemPro
       </span>
       {families.length > 0 && (
         <Select
+          name={`Font of ${label}`}
           value={family ?? ''}
           options={[
             { value: '', label: 'The system font' },

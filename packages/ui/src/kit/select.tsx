@@ -5,13 +5,15 @@ import { Mark } from './mark.tsx'
 /** One of many, with its label above it. */
 export function Select<Value extends string>(props: {
   label?: string
+  /** What it is called where no label stands above it. */
+  name?: string
   value: Value
   options: { value: Value; label: string }[]
   onChange(value: Value): void
   /** False when it can’t be changed now. */
   on?: boolean
 }) {
-  const { label, value, options, onChange, on = true } = props
+  const { label, name, value, options, onChange, on = true } = props
   const id = useId()
   return (
     <div className="k-field">
@@ -19,6 +21,7 @@ export function Select<Value extends string>(props: {
       <span className="k-select">
         <select
           id={id}
+          aria-label={name}
           value={value}
           disabled={!on}
           onChange={(event) => onChange(event.target.value as Value)}
