@@ -44,10 +44,11 @@ async function lookThrough() {
   if (closed.aborted) return
   startWorker()
   await inSlices(library().list(), register)
+  if (closed.aborted) return
+  // Before the scan, which doesn’t see what comes after it has looked.
+  watchLibrary()
   await enqueueMissing()
   await scan()
-  if (closed.aborted) return
-  watchLibrary()
   changed('items')
 }
 
