@@ -5,6 +5,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
 import { testWall } from '#packages/sandbox/test-wall.ts'
 import { writeNotes } from '../fakes/notes.ts'
 import { scratchHome } from '../scratch-home.ts'
@@ -58,6 +59,15 @@ test('a copy of a light theme is worn at once, and from the first frame after a 
   await back.click()
   await back.waitFor({ state: 'detached' })
   await isOn('rgb(255, 255, 255)')
+
+  // What is picked while the engine still changes something else isn’t lost.
+  await page.route('**/settings/themes/*', async (route) => {
+    await wait(300)
+    await route.continue()
+  })
+  await main.getByText('14', { exact: true }).click()
+  await main.getByText('12', { exact: true }).click()
+  await main.getByRole('radio', { name: '12', checked: true }).waitFor()
 })
 
 test('an extension that asks for more than before shows what is new beside On', {

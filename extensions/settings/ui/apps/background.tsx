@@ -1,6 +1,7 @@
-import { Card, Failed, request, Seg, useKnown, usePress, useRead } from '#packages/ui'
+import { Card, Failed, request, Seg, useKnown, useRead } from '#packages/ui'
 import type { AppSettings } from '../../engine/types.ts'
 import { changesPage } from '../page-views.ts'
+import { useChanges } from '../use-changes.ts'
 
 const changesApps = changesPage('apps')
 
@@ -14,13 +15,13 @@ const PACES: { value: AppSettings['studio']['pace']; label: string }[] = [
 /** What the workspaces do by themselves. Only of those that are there. */
 export function Background() {
   const reading = useRead<AppSettings>('/settings/apps', changesApps)
-  const { press, problem } = usePress()
+  const { change, problem } = useChanges()
   const extensions = useKnown()?.extensions ?? []
   const isHere = (app: string) => extensions.some(({ id }) => id === app)
   const { view } = reading
   if (!view || !(isHere('inbox') || isHere('studio'))) return null
-  const change = (settings: object) =>
-    press(async () => reading.show(await request('PUT', '/settings/apps', settings)))
+  const set = (settings: object) =>
+    change(async () => reading.show(await request('PUT', '/settings/apps', settings)))
   return (
     <Card title="By itself">
       <div className="settings-choices">
@@ -31,7 +32,7 @@ export function Background() {
               label="The Inbox looks for messages every"
               value={String(view.inbox.every)}
               options={EVERY.map((every) => ({ value: String(every), label: `${every} min` }))}
-              onChange={(every) => change({ inbox: { every: Number(every) } })}
+              onChange={(every) => set({ inbox: { every: Number(every) } })}
             />
           </div>
         )}
@@ -42,7 +43,7 @@ export function Background() {
               label="Studio’s pace"
               value={view.studio.pace}
               options={PACES}
-              onChange={(pace) => change({ studio: { pace } })}
+              onChange={(pace) => set({ studio: { pace } })}
             />
           </div>
         )}

@@ -6,7 +6,7 @@ import { changeGeneral } from './change-general.ts'
 /** Only the desktop app can open itself, and only the computer knows whether it does. */
 export function LoginToggle({ onChange }: { onChange(page: GeneralPage): void }) {
   const [login, setLogin] = useState<{ on: boolean; can: boolean }>()
-  const { press, busy, problem } = usePress()
+  const { press, problem } = usePress()
   useEffect(() => {
     void bridge.loginItem?.().then(setLogin)
   }, [])
@@ -23,7 +23,6 @@ export function LoginToggle({ onChange }: { onChange(page: GeneralPage): void })
         label="Open when I log in"
         line="So that your automations run and your messages are there."
         on={login.on}
-        free={!busy}
         onChange={(on) => press(() => change(on))}
       />
       <Failed problem={problem} />

@@ -22,12 +22,20 @@ export function ColourRow(props: {
   useEffect(() => {
     const input = field.current
     // React’s own onChange comes with each step of the way.
-    const end = () => input && pick.current(input.value)
+    const end = () => {
+      if (!input) return
+      const { value, defaultValue } = input
+      // It shows what the theme has, also when that can’t be changed.
+      input.value = defaultValue
+      pick.current(value)
+    }
     input?.addEventListener('change', end)
     return () => input?.removeEventListener('change', end)
   }, [])
   useEffect(() => {
-    if (field.current) field.current.value = colour ?? '#808080'
+    if (!field.current) return
+    field.current.defaultValue = colour ?? '#808080'
+    field.current.value = field.current.defaultValue
   }, [colour])
   return (
     <div className="settings-colour">

@@ -1,5 +1,6 @@
 import type { Theme } from '#packages/contracts'
-import { Btn, Failed, Head, Pill, Press, usePress } from '#packages/ui'
+import { Btn, Failed, Head, Pill, Press } from '#packages/ui'
+import { useChanges } from '../use-changes.ts'
 import type { ThemesProps } from './all-themes.tsx'
 import { AskPress } from './asks/ask-press.tsx'
 import { ColourRows } from './colour-rows.tsx'
@@ -13,8 +14,8 @@ export function OneTheme(props: ThemesProps & { theme: Theme }) {
   const { theme, view, onChange, onOpen } = props
   const { id, name, fixed } = theme
   const source = sourceOf(theme, view)
-  const { press, problem } = usePress()
-  const change = (parts: object) => press(async () => onChange(await changeTheme(id, parts)))
+  const { change, problem } = useChanges()
+  const set = (parts: object) => change(async () => onChange(await changeTheme(id, parts)))
 
   async function duplicate() {
     const answer = await pressTheme(id, 'duplicate')
@@ -51,8 +52,8 @@ export function OneTheme(props: ThemesProps & { theme: Theme }) {
         <Failed problem={problem} />
         {!fixed && (
           <>
-            <FontRows theme={theme} fonts={view.fonts} onPick={change} onChange={onChange} />
-            <ColourRows theme={theme} source={source} onPick={change} />
+            <FontRows theme={theme} fonts={view.fonts} onPick={set} onChange={onChange} />
+            <ColourRows theme={theme} source={source} onPick={set} />
           </>
         )}
       </div>

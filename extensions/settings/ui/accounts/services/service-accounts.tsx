@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { ServiceEntry } from '#connectors/src'
-import { Btn, Failed, Press, request } from '#packages/ui'
+import { Btn, Failed, Press, request, usePress } from '#packages/ui'
 import { useServices } from '../views.ts'
 import { AccountRows } from './account-rows.tsx'
 import { SignIn } from './sign-in.tsx'
@@ -14,6 +14,7 @@ export function ServiceAccounts(props: { service: ServiceEntry; onLeave(): void 
   const [connects, setConnects] = useState(accounts.length === 0)
   const [account, setAccount] = useState<{ id: string; way?: string }>()
   const [tried, setTried] = useState(false)
+  const leaving = usePress()
   const press = async (what: string) => show(await request('POST', `/services/${id}/${what}`))
 
   if (notYet) return <p>{notYet}</p>
@@ -63,8 +64,8 @@ export function ServiceAccounts(props: { service: ServiceEntry; onLeave(): void 
         </div>
       ) : (
         <Failed
-          problem={problem}
-          fix={{ label: 'Lay it aside', onClick: () => void press('dismiss') }}
+          problem={leaving.problem ?? problem}
+          fix={{ label: 'Lay it aside', onClick: () => leaving.press(() => press('dismiss')) }}
         />
       )}
       <div className="settings-presses">

@@ -1,5 +1,5 @@
 import { Composer } from '#packages/parts/src/chat/index.ts'
-import { Loaded, request } from '#packages/ui'
+import { Failed, Loaded, request, usePress } from '#packages/ui'
 import type { ThemePanel } from '../../../engine/types.ts'
 import { pathOf, pressTheme, useThemePanel } from '../views.ts'
 import { filesFor } from './files-for.ts'
@@ -20,8 +20,9 @@ export function ThemeAsks({ id }: { id: string }) {
 function Panel(props: { id: string; panel: ThemePanel; onChange(panel: ThemePanel): void }) {
   const { id, panel, onChange } = props
   const { talk, who, models } = panel
-  const pick = async (by: object) =>
-    onChange(await request('PUT', pathOf(id, 'helper'), { who: by }))
+  const { press, problem } = usePress()
+  const pick = (by: object) =>
+    press(async () => onChange(await request('PUT', pathOf(id, 'helper'), { who: by })))
   return (
     <div className="settings-asks">
       <div className="settings-turns">
@@ -40,13 +41,14 @@ function Panel(props: { id: string; panel: ThemePanel; onChange(panel: ThemePane
           />
         ))}
       </div>
+      <Failed problem={problem} />
       <Composer
         label="Change the theme"
         placeholder="Warmer, like paper"
         keep={`theme-${id}`}
         files
         models={who.helper ? false : models}
-        onPick={({ model }) => void pick({ model })}
+        onPick={({ model }) => pick({ model })}
         onSend={async (words, { model }, files) => {
           const by = who.helper ? { helper: who.helper } : { model }
           onChange(await pressTheme(id, 'ask', { words, who: by, ...filesFor(files) }))

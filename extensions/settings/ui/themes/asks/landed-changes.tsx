@@ -20,23 +20,23 @@ export function LandedChanges({ theme, changes }: { theme: string; changes: Land
             <Value part={part} value={from} />
             <span className="settings-quiet">to</span>
             <Value part={part} value={to} />
-            {undone ? (
-              <span className="settings-quiet">undone</span>
-            ) : (
-              changes.length > 1 && (
-                <Press label="Undo" kind="quiet sm" onPress={() => undo([id])} />
-              )
+            {changes.length > 1 && (
+              <Press
+                label={undone ? 'Undone' : 'Undo'}
+                kind="quiet sm"
+                on={!undone}
+                onPress={() => undo([id])}
+              />
             )}
           </li>
         ))}
       </ul>
-      {standing.length > 0 && (
-        <Press
-          label={changes.length > 1 ? 'Undo all' : 'Undo'}
-          kind="sm"
-          onPress={() => undo(standing)}
-        />
-      )}
+      <Press
+        label={standing.length === 0 ? 'Undone' : changes.length > 1 ? 'Undo all' : 'Undo'}
+        kind="sm"
+        on={standing.length > 0}
+        onPress={() => undo(standing)}
+      />
     </>
   )
 }

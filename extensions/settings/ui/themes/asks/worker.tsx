@@ -2,9 +2,9 @@ import { Logo, MARKS, Mark, Menu } from '#packages/ui'
 import type { ThemePanel } from '../../../engine/types.ts'
 
 /** Whether a model or a coding helper changes the theme. */
-export function Worker(props: { panel: ThemePanel; onPick(by: object): Promise<void> }) {
+export function Worker(props: { panel: ThemePanel; onPick(by: object): void }) {
   const { who, model, helpers } = props.panel
-  const pick = (by: object) => () => void props.onPick(by)
+  const pick = (by: object) => () => props.onPick(by)
   const name = who.helper ? (who.name ?? who.helper) : 'A model'
   return (
     <Menu
@@ -12,7 +12,7 @@ export function Worker(props: { panel: ThemePanel; onPick(by: object): Promise<v
       items={[
         {
           label: 'A model',
-          line: 'Answers at once.',
+          line: who.helper ? 'Answers at once.' : [who.name, who.price].filter(Boolean).join(' · '),
           on: !who.helper,
           onClick: pick({ model }),
         },
