@@ -1,10 +1,10 @@
 import { rm } from 'node:fs/promises'
-import { fixed } from '#packages/media'
+import { basename, dirname } from 'node:path'
 import { clipDirFor, exportClips, joinClips } from '../encoding/clips.ts'
 import { adopt } from '../library/adopt.ts'
 import { fileOf } from '../library/file-of.ts'
 import { library } from '../library/library.ts'
-import { nameOf } from '../library/name-of.ts'
+import { nameOf, titleOf } from '../library/name-of.ts'
 import { changed } from '../state/studio.ts'
 import type { LibraryItem, NewItem, Segment } from '../types/item.ts'
 import type { JobContext } from '../types/job.ts'
@@ -31,7 +31,7 @@ export async function joinVideo(context: JobContext<'join'>) {
   const item = itemOfJob(context)
   await inClipFolder(item, async (folder) => {
     const file = await joinClips(fileOf(item), folder, context.payload.segments, context)
-    await adopt(file, 'video', clipOf(item, 'joined'), {
+    await adopt(file, 'video', clipOf(item, file), {
       signal: context.signal,
       done({ id }) {
         leaveToClips(context)
@@ -69,7 +69,7 @@ async function cutClips(context: JobContext, segments: Segment[], finish = () =>
 async function takeInAll(item: LibraryItem, clips: ExportedClip[], done: (first: string) => void) {
   const ids: string[] = []
   for (const { file, start, end } of clips) {
-    const fields = { ...clipOf(item, `${seconds(start)}-${seconds(end)}`), clip: { start, end } }
+    const fields = { ...clipOf(item, file), clip: { start, end } }
     await adopt(file, 'video', fields, {
       done({ id }) {
         ids.push(id)
@@ -79,13 +79,10 @@ async function takeInAll(item: LibraryItem, clips: ExportedClip[], done: (first:
   }
 }
 
-function clipOf(item: LibraryItem, suffix: string): NewItem {
-  return { parent: item.id, source: 'clip', split: 'none', title: `${nameOf(item)}_${suffix}` }
-}
-
-/** "003.2s", so that clips sort by their names. */
-function seconds(time: number): string {
-  return `${fixed(time, 1).padStart(5, '0')}s`
+/** Its file is called by its folder, then by the part that it holds. */
+function clipOf(item: LibraryItem, file: string): NewItem {
+  const part = titleOf(file).slice(basename(dirname(file)).length)
+  return { parent: item.id, source: 'clip', split: 'none', title: nameOf(item) + part }
 }
 
 function clipRanges(item: string): Segment[] {

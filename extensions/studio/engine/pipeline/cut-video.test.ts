@@ -1,0 +1,53 @@
+import assert from 'node:assert/strict'
+import { existsSync, readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
+import { addFiles } from '../library/add-files.ts'
+import { library } from '../library/library.ts'
+import { enqueue } from '../queue/enqueue.ts'
+import { absOf } from '../state/paths.ts'
+import { studio } from '../state/studio.ts'
+import { testMedia } from '../test-media.ts'
+import type { CutPayload } from '../types/job.ts'
+
+const APP = join(import.meta.dirname, '../..')
+
+test('a video is left to its clips, each of them cut once', async (t) => {
+  const { here, film } = await testMedia(t, APP)
+  const file = await film('Beach.mp4', { seconds: 3, sound: 3 })
+  await here(async () => {
+    const [item] = await addFiles([{ path: file }])
+    assert.ok(item)
+    const cut = async (type: 'split' | 'extract' | 'join', payload: CutPayload) => {
+      const { id = '' } = enqueue(type, item.id, { payload }) ?? {}
+      while (!studio().jobs.get(id)?.finished) await wait(20)
+      const { status, result, error } = studio().jobs.get(id) ?? {}
+      assert.equal(status, 'done', error)
+      const clip = result && library().get(result)
+      return clip && [clip.title, clip.parent === item.id, clip.clip?.start, clip.clip?.end]
+    }
+    const original = () => {
+      const { split, hidden = false } = library().get(item.id) ?? {}
+      return { split, hidden, clips: library().madeFrom(item.id).length }
+    }
+    const first = { start: 0, end: 1 }
+    const second = { start: 1, end: 2.5 }
+
+    const one = await cut('extract', { segments: [second] })
+    assert.deepEqual(one, ['Beach_001.0s-002.5s', true, 1, 2.5])
+    assert.equal(original().hidden, false)
+
+    const split = { segments: [first, second], keepOriginal: true }
+    assert.deepEqual(await cut('split', split), ['Beach_000.0s-001.0s', true, 0, 1])
+    assert.deepEqual(original(), { split: 'split', hidden: false, clips: 2 })
+    assert.equal(await cut('split', { segments: [first, second] }), undefined)
+    assert.deepEqual(original(), { split: 'split', hidden: true, clips: 2 })
+
+    const joined = await cut('join', { segments: [first, second] })
+    assert.deepEqual(joined, ['Beach_joined', true, undefined, undefined])
+    assert.deepEqual(readdirSync(studio().dirs.making), [])
+    const clips = library().madeFrom(item.id)
+    assert.ok(clips.every(({ path, split }) => existsSync(absOf(path)) && split === 'none'))
+  })
+})
