@@ -1,0 +1,26 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { placesIn } from './places-in.ts'
+
+for (const [text, ...places] of [
+  ['Pick one in Settings › Models, then ask again.', 'models'],
+  [
+    'Connect it in Settings › Accounts, or pick another in Settings › Models › Defaults.',
+    'accounts',
+    'models',
+  ],
+  ['Switch it on in Settings › Apps.', 'installed'],
+  ['Allow it in System Settings › General.'],
+  ['Open Settings › Apps › Develop apps in your shop.'],
+  ['Try again.'],
+] as const) {
+  test(`places in “${text}”`, () => {
+    const pieces = placesIn(text)
+    assert.equal(pieces.map(({ words }) => words).join(''), text)
+    const led = pieces.flatMap(({ to }) => to ?? [])
+    assert.deepEqual(
+      led,
+      places.map((place) => `#/settings/${place}`),
+    )
+  })
+}

@@ -1,0 +1,34 @@
+/** The pages of Settings that failures name, by what follows `#/settings/`. */
+const PAGES: Readonly<Record<string, string>> = {
+  Accounts: 'accounts',
+  General: 'general',
+  Models: 'models',
+  'Asking first': 'asking',
+  Spending: 'spending',
+  Apps: 'installed',
+}
+
+/** Not the computer’s own settings, nor those of a service that go on: “Settings › Apps › Develop”. */
+const NAMED = new RegExp(
+  `(?<!System )(Settings › (${Object.keys(PAGES).join('|')})(?: › Defaults)?)(?! ›|\\w)`,
+)
+
+interface Piece {
+  words: string
+  /** Where the words lead. */
+  to?: string
+}
+
+/** A text in pieces, of which those that name a page of Settings lead there. */
+export function placesIn(text: string): Piece[] {
+  const place = NAMED.exec(text)
+  if (!place) return text ? [{ words: text }] : []
+  const [, words = '', page = ''] = place
+  const end = place.index + words.length
+  const before = text.slice(0, place.index)
+  return [
+    ...(before ? [{ words: before }] : []),
+    { words, to: `#/settings/${PAGES[page]}` },
+    ...placesIn(text.slice(end)),
+  ]
+}
