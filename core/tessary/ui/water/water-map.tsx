@@ -1,4 +1,4 @@
-import type { CSSProperties } from 'react'
+import { type CSSProperties, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { MARKS, Mark } from '#packages/ui'
 import { nameOf } from '../people/talks.ts'
 import { ADD, placeOfTab } from '../places.ts'
@@ -23,80 +23,93 @@ export function WaterMap({ view, go }: { view: TessaryView; go(route: string): v
   const frame = frameOf([...plots, free].map(flatAt))
   const moving = useMoving(frame, plots)
   const { x, z, wide, high } = frame
+  const sea = useRef<HTMLDivElement>(null)
+  // One’s own island is in the middle at first.
+  const center = useEffectEvent((box: HTMLDivElement) => {
+    box.scrollTo(
+      (-x / wide) * box.scrollWidth - box.clientWidth / 2,
+      (-z / high) * box.scrollHeight - box.clientHeight / 2,
+    )
+  })
+  useLayoutEffect(() => {
+    if (sea.current) center(sea.current)
+  }, [])
 
   return (
-    <div
-      ref={moving.water}
-      className="tessary-water"
-      style={{ '--wide': wide, '--high': high } as CSSProperties}
-    >
-      <svg viewBox={`${x} ${z} ${wide} ${high}`} aria-hidden>
-        {shoalsOn(view.groups, islands).map(({ id, places: [first, ...others] }) => (
-          <path
-            key={id}
-            className="shoal"
-            d={others.map((place) => `M${first} L${place}`).join('')}
-          />
-        ))}
-        {[...waiting, free].map((plot) => (
-          <path
-            key={plot}
-            className="yet"
-            d={shorePath(landOn(plot), -0.5)}
-            transform={`translate(${flatAt(plot)})`}
-          />
-        ))}
-        {moving.target !== undefined && (
-          <path
-            className="target"
-            d={shorePath(landOn(moving.target))}
-            transform={`translate(${flatAt(moving.target)})`}
-          />
-        )}
-      </svg>
-      <ul aria-label="Your water">
-        <li style={placeIn(frame, [0, 0])}>
-          <Island
-            land={YOURS}
-            scale={frame.wide}
-            name="You"
-            line={`@${handle}`}
-            devices={[{ on: device !== null }, ...macs, ...phones]}
-            onOpen={() => go(placeOfTab('self'))}
-          />
-        </li>
-        {islands.map(({ friend, plot }) => (
-          <li
-            key={friend.handle}
-            style={placeIn(frame, moving.placeOf(friend.handle) ?? flatAt(plot))}
-          >
+    <div ref={sea} className="tessary-sea">
+      <div
+        ref={moving.water}
+        className="tessary-water"
+        style={{ '--wide': wide, '--high': high } as CSSProperties}
+      >
+        <svg viewBox={`${x} ${z} ${wide} ${high}`} aria-hidden>
+          {shoalsOn(view.groups, islands).map(({ id, places: [first, ...others] }) => (
+            <path
+              key={id}
+              className="shoal"
+              d={others.map((place) => `M${first} L${place}`).join('')}
+            />
+          ))}
+          {[...waiting, free].map((plot) => (
+            <path
+              key={plot}
+              className="yet"
+              d={shorePath(landOn(plot), -0.5)}
+              transform={`translate(${flatAt(plot)})`}
+            />
+          ))}
+          {moving.target !== undefined && (
+            <path
+              className="target"
+              d={shorePath(landOn(moving.target))}
+              transform={`translate(${flatAt(moving.target)})`}
+            />
+          )}
+        </svg>
+        <ul aria-label="Your water">
+          <li style={placeIn(frame, [0, 0])}>
             <Island
-              land={landOn(plot)}
+              land={YOURS}
               scale={frame.wide}
-              name={nameOf(friend)}
-              pic={friend.pic}
-              line={islandLine(friend)}
-              on={friend.on}
-              devices={friend.devices}
-              moving={moving.pressesFor(friend.handle, plot)}
-              onOpen={() => go(placeOfTab(`friend:${friend.handle}`))}
+              name="You"
+              line={`@${handle}`}
+              devices={[{ on: device !== null }, ...macs, ...phones]}
+              onOpen={() => go(placeOfTab('self'))}
             />
           </li>
-        ))}
-        <li style={placeIn(frame, flatAt(free))}>
-          <button type="button" className="tessary-yet" onClick={() => go(`${ADD}/${free}`)}>
-            <Mark mark={MARKS.PLUS} size={14} />
-            Invite somebody
-          </button>
-        </li>
-        {waiting.map((plot) => (
-          <li key={plot} style={placeIn(frame, flatAt(plot))}>
-            <button type="button" className="tessary-yet" onClick={() => go(ADD)}>
-              An invite waits
+          {islands.map(({ friend, plot }) => (
+            <li
+              key={friend.handle}
+              style={placeIn(frame, moving.placeOf(friend.handle) ?? flatAt(plot))}
+            >
+              <Island
+                land={landOn(plot)}
+                scale={frame.wide}
+                name={nameOf(friend)}
+                pic={friend.pic}
+                line={islandLine(friend)}
+                on={friend.on}
+                devices={friend.devices}
+                moving={moving.pressesFor(friend.handle, plot)}
+                onOpen={() => go(placeOfTab(`friend:${friend.handle}`))}
+              />
+            </li>
+          ))}
+          <li style={placeIn(frame, flatAt(free))}>
+            <button type="button" className="tessary-yet" onClick={() => go(`${ADD}/${free}`)}>
+              <Mark mark={MARKS.PLUS} size={14} />
+              Invite somebody
             </button>
           </li>
-        ))}
-      </ul>
+          {waiting.map((plot) => (
+            <li key={plot} style={placeIn(frame, flatAt(plot))}>
+              <button type="button" className="tessary-yet" onClick={() => go(ADD)}>
+                An invite waits
+              </button>
+            </li>
+          ))}
+        </ul>
+      </div>
     </div>
   )
 }
