@@ -63,6 +63,7 @@ test('a key that was sealed on another computer is to be pasted again', async ()
     { state, error },
     { state: 'failed', error: 'Its key is from another computer. Paste it again.' },
   )
+  await assert.rejects(next.key('cloud'), { line: 'The CLOUD key is from another computer.' })
   keychain.get = get
   await next.look(true)
   assert.equal(next.get('cloud')?.state, 'connected')

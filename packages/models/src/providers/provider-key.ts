@@ -1,4 +1,5 @@
 import { messageOf, TessaryError } from '#packages/contracts'
+import { SealedElsewhere } from '#packages/store'
 import { type Named, wrongKey } from './refusals.ts'
 import type { Connection, ProviderContext } from './types.ts'
 
@@ -23,6 +24,11 @@ export async function providerKey(
   if (key) return key
   // Only its source tells a missing key from one that can’t be read.
   await ctx.keys.source(conn.id).catch((error) => {
+    if (error instanceof SealedElsewhere) {
+      throw new TessaryError(`The ${def.name} key is from another computer.`, {
+        fix: 'Paste it again in Settings › Accounts.',
+      })
+    }
     throw new TessaryError(`The ${def.name} key can’t be read.`, {
       detail: messageOf(error),
       fix: 'Unlock your keychain, then ask again.',
