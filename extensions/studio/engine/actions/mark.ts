@@ -1,5 +1,10 @@
-import { notBuilt } from '../state/not-built.ts'
-import type { LibraryItem } from '../types/item.ts'
+import { present } from '#packages/contracts'
+import { library } from '../library/library.ts'
+import { register } from '../library/register.ts'
+import { enqueue } from '../queue/enqueue.ts'
+import { inSlices } from '../state/in-slices.ts'
+import { changed, studio } from '../state/studio.ts'
+import type { ItemChange, LibraryItem } from '../types/item.ts'
 
 export interface Marks {
   heart?: boolean
@@ -9,12 +14,37 @@ export interface Marks {
   shelf?: string
 }
 
+/** The letters that a shelf’s name may have. */
+const LONGEST_SHELF = 120
+
 /** Answers how many of the ids named an item. */
-export function mark(items: string[], marks: Marks): number {
-  return notBuilt('mark', items, marks)
+export async function mark(items: string[], marks: Marks): Promise<number> {
+  const { heart, fav, stash } = marks
+  let count = 0
+  await inSlices(items, (id) => {
+    const item = library().get(id)
+    if (!item) return
+    const marked = library().patch(id, { ...present({ heart, fav }), ...placeFor(item, marks) })
+    // Other apps find only what is in the Library.
+    if (marked && marked.state !== item.state) register(marked)
+    count++
+  })
+  if (stash !== undefined) enqueue('dedupe')
+  changed('items')
+  return count
 }
 
-/** Gives an item another title; its file keeps its name. */
-export function rename(item: string, name: string): LibraryItem {
-  return notBuilt('rename', item, name)
+/** What is in the Trash, and what has no file, stays so. */
+function placeFor({ state }: LibraryItem, { stash, shelf = '' }: Marks): ItemChange {
+  if (stash === true && state !== 'trash' && state !== 'missing') {
+    return {
+      state: 'stash',
+      shelf: shelf.trim().slice(0, LONGEST_SHELF) || 'Stash',
+      stashedAt: studio().e.store.now(),
+    }
+  }
+  if (stash === false && state === 'stash') {
+    return { state: undefined, shelf: undefined, stashedAt: undefined }
+  }
+  return {}
 }

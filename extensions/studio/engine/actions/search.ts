@@ -1,5 +1,9 @@
-import { notBuilt } from '../state/not-built.ts'
+import { perEngine } from '#packages/engine'
+import { library } from '../library/library.ts'
+import { shown } from '../library/shown.ts'
 import type { ItemKind, ItemSource, LibraryItem } from '../types/item.ts'
+import { sourceOf } from '../views/item-view.ts'
+import { holdsAll, searchable, wordsIn } from '../views/words.ts'
 
 export interface LibraryFilter {
   words?: string
@@ -10,7 +14,31 @@ export interface LibraryFilter {
   source?: ItemSource
 }
 
+/** What is read of each item. A changed item is another object. */
+const texts = perEngine(() => new WeakMap<LibraryItem, string>())
+
 /** The latest added first. */
 export function search(filter: LibraryFilter): LibraryItem[] {
-  return notBuilt('search', filter)
+  const { kind, kept, since = 0, source } = filter
+  const words = wordsIn(filter.words)
+  return library()
+    .list()
+    .filter(
+      (item) =>
+        shown(item) &&
+        (!kind || item.kind === kind) &&
+        (!kept || item.made) &&
+        item.at >= since &&
+        (!source || sourceOf(item) === source) &&
+        holdsAll(words, () => textOf(item)),
+    )
+}
+
+function textOf(item: LibraryItem): string {
+  const before = texts().get(item)
+  if (before !== undefined) return before
+  const { folder, title, made, site } = item
+  const text = searchable([folder, title, made?.name, site])
+  texts().set(item, text)
+  return text
 }

@@ -1,6 +1,76 @@
-import { notBuilt } from '../state/not-built.ts'
+import { statfsSync } from 'node:fs'
+import { library } from '../library/library.ts'
+import { nameOf } from '../library/name-of.ts'
+import { shown } from '../library/shown.ts'
+import { hooks } from '../state/hooks.ts'
+import { absOf } from '../state/paths.ts'
+import { studio } from '../state/studio.ts'
+import type { OpenDuplicates } from '../types/duplicates.ts'
+import type { LibraryItem } from '../types/item.ts'
+import type { DatasetView, LibraryView } from '../types/view.ts'
+import { addingNow, bytesOf } from './adding.ts'
+import { itemText } from './item-text.ts'
+import { openCuts, sourceOf, viewContext } from './item-view.ts'
+import { openGroups } from './open-groups.ts'
 
 /** The `LibraryView` as JSON, put together from each item’s text: it is asked for after every change. */
 export function libraryView(): string {
-  return notBuilt('libraryView')
+  const items = library().list()
+  const grid = items.filter(shown)
+  const groups = openGroups()
+  const context = viewContext(groups)
+  const texts = grid.map((item) => itemText(item, context))
+  const trash = items.filter(({ state }) => state === 'trash')
+  const rest: Omit<LibraryView, 'items'> = {
+    counts: {
+      hearted: countOf(grid, ({ heart }) => heart),
+      fav: countOf(grid, ({ fav }) => fav),
+      clips: countOf(grid, isClip),
+      stash: countOf(items, ({ state }) => state === 'stash'),
+      trash: trash.length,
+      duplicates: groups.length,
+      unsplit: countOf(grid, openCuts),
+    },
+    storage: {
+      bytes: bytesOf(grid),
+      reclaimable: bytesOf(trash) + groups.reduce((sum, group) => sum + spareBytes(group), 0),
+      cap: diskSize(),
+    },
+    ...hooks.figures(),
+    adding: addingNow(),
+    data: items
+      .filter(({ kind, state, hidden }) => kind === 'dataset' && !state && !hidden)
+      .map(datasetView),
+  }
+  return `{"items":[${texts.join()}],${JSON.stringify(rest).slice(1)}`
+}
+
+function countOf(items: readonly LibraryItem[], isOne: (item: LibraryItem) => unknown): number {
+  return items.reduce((count, item) => (isOne(item) ? count + 1 : count), 0)
+}
+
+/** Cut, joined or changed from another video, or made by a model. */
+function isClip(item: LibraryItem): boolean {
+  return item.kind === 'video' && ['clip', 'made'].includes(sourceOf(item))
+}
+
+/** What deleting all but the largest would give back. */
+function spareBytes({ members }: OpenDuplicates): number {
+  return bytesOf(members) - members.reduce((most, { bytes = 0 }) => Math.max(most, bytes), 0)
+}
+
+/** The size of the disk that the Library lies on; 0 when it can’t be told. */
+function diskSize(): number {
+  try {
+    const { blocks, bsize } = statfsSync(studio().dirs.work)
+    return blocks * bsize
+  } catch {
+    return 0
+  }
+}
+
+function datasetView(item: LibraryItem): DatasetView {
+  const { id, path, bytes = 0, at, data = {} } = item
+  const { rows = null, columns = [], from = '', shelf = null } = data
+  return { id, title: nameOf(item), path: absOf(path), bytes, at, rows, columns, from, shelf }
 }

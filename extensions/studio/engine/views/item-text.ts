@@ -1,0 +1,48 @@
+import { perEngine } from '#packages/engine'
+import type { LibraryItem } from '../types/item.ts'
+import { itemView, parentOf, type ViewContext } from './item-view.ts'
+
+/** An item’s view as JSON, with all besides the item that it was made from. */
+interface ItemText {
+  text: string
+  parent: LibraryItem | undefined
+  copies: ReturnType<ViewContext['duplicates']['get']>
+  montages: number
+}
+
+/** A changed item is another object, and the text of the one before goes with it. */
+const texts = perEngine(() => new WeakMap<LibraryItem, ItemText>())
+
+/** An item’s view as JSON. It is written again only when something in it changed. */
+export function itemText(item: LibraryItem, context: ViewContext): string {
+  const parent = parentOf(item)
+  const copies = context.duplicates.get(item.id)
+  const montages = context.montages.get(item.id) ?? 0
+  const before = texts().get(item)
+  if (
+    before &&
+    before.parent === parent &&
+    before.montages === montages &&
+    isSame(before.copies, copies)
+  ) {
+    return before.text
+  }
+  const text = inAscii(JSON.stringify(itemView(item, context)))
+  texts().set(item, { text, parent, copies, montages })
+  return text
+}
+
+function isSame(one: ItemText['copies'], other: ItemText['copies']): boolean {
+  return (
+    one === other ||
+    (one?.group === other?.group && one?.size === other?.size && one?.best === other?.best)
+  )
+}
+
+/** A single “ makes a text of 18 MB twice as long in memory, and slow to send. */
+function inAscii(json: string): string {
+  return json.replace(
+    /[^\0-\x7f]/g,
+    (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`,
+  )
+}
