@@ -1,5 +1,5 @@
-import { notBuilt } from '../state/not-built.ts'
 import type { MediaWork } from '../types/job.ts'
+import { EVEN_SIDES, encodeVideo } from './encode-video.ts'
 
 export interface FilterGraph {
   /** ffmpeg’s arguments up to and with each `-i`. */
@@ -13,9 +13,11 @@ export interface FilterGraph {
 
 /** Writes what a filter graph gives as an MP4, both sides brought down to even. */
 export async function encodeGraph(
-  graph: FilterGraph,
+  { inputs, graph, sound, seconds }: FilterGraph,
   out: string,
   work: MediaWork = {},
 ): Promise<void> {
-  return notBuilt('encodeGraph', graph, out, work)
+  const picture = ['-filter_complex', `${graph};[v]${EVEN_SIDES}[even]`, '-map', '[even]']
+  const heard = sound ? ['-map', '[a]', '-c:a', 'aac', '-b:a', '160k'] : []
+  await encodeVideo(out, { source: [...inputs, ...picture, ...heard], seconds }, work)
 }

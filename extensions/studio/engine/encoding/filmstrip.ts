@@ -1,5 +1,10 @@
-import { notBuilt } from '../state/not-built.ts'
+import { existsSync } from 'node:fs'
+import { ffmpeg, fixed, input, run } from '#packages/media'
+import { writeFrame } from '../reading/write-frame.ts'
 import type { Segment } from '../types/item.ts'
+
+/** Pixels. */
+const HEIGHT = 60
 
 /** Writes frames side by side as one JPEG, of the whole video or of one stretch. */
 export async function makeFilmstrip(
@@ -9,5 +14,15 @@ export async function makeFilmstrip(
   frames: number,
   stretch?: Segment,
 ): Promise<void> {
-  return notBuilt('makeFilmstrip', file, seconds, out, frames, stretch)
+  const isPart = stretch !== undefined && stretch.end > stretch.start
+  const span = isPart ? stretch.end - stretch.start : seconds
+  const rate = Math.max(0.01, frames / Math.max(0.01, span))
+  const part = isPart ? ['-ss', fixed(stretch.start, 3), '-to', fixed(stretch.end, 3)] : []
+  const strip = `fps=${fixed(rate, 4)}:round=down,scale=-2:${HEIGHT},tile=${frames}x1`
+  const picture = ['-an', '-vf', strip, '-frames:v', '1', '-update', '1', '-q:v', '5']
+  await run(ffmpeg('-y', ...part, ...input(file), ...picture, '-f', 'image2', out))
+  if (existsSync(out)) return
+  // The picture ended before this stretch: its last frame, over and over.
+  const still = `scale=-2:${HEIGHT},split=${frames},hstack=inputs=${frames}`
+  await writeFrame(file, out, { at: stretch?.start ?? 0, filter: still, quality: 5 })
 }

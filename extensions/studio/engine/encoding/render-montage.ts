@@ -1,14 +1,129 @@
-import { notBuilt } from '../state/not-built.ts'
+import { join } from 'node:path'
+import { fixed, input, pictures } from '#packages/media'
+import { Ids } from '#packages/store'
+import { firstWay } from '../reading/first-way.ts'
+import { hasAudio } from '../reading/probe.ts'
+import { writeFrame } from '../reading/write-frame.ts'
+import { studio } from '../state/studio.ts'
 import type { MediaWork } from '../types/job.ts'
 import type { MontagePart } from '../types/media.ts'
 import type { MontageFit } from '../types/montage.ts'
+import { encodeVideo, MONTAGE, threadsFor } from './encode-video.ts'
 
+/** Frames a second. */
+const RATE = 30
+
+interface Size {
+  width: number
+  height: number
+}
+
+/** A part as ffmpeg gets it. */
+interface Source {
+  input: string[]
+  sound: boolean
+  /** As the graph has it. */
+  seconds: string
+}
+
+/** Writes photos and parts of videos one after the other as an MP4, each fitted to its frame. */
 export async function renderMontage(
   parts: MontagePart[],
-  size: { width: number; height: number },
+  size: Size,
   fit: MontageFit,
   out: string,
   work: MediaWork = {},
 ): Promise<void> {
-  return notBuilt('renderMontage', parts, size, fit, out, work)
+  const { temp } = studio().e.store
+  const name = `montage-${Ids.hex(4)}`
+  const folder = temp.of(name)
+  const threads = threadsFor(parts.length)
+  try {
+    const sources: Source[] = []
+    for (const [index, part] of parts.entries()) {
+      const photo = join(folder, `${index}.jpg`)
+      sources.push(
+        await (part.kind === 'image'
+          ? sourceOfPhoto(part, photo, work)
+          : sourceOfVideo(part, work)),
+      )
+    }
+    const chains = sources.flatMap(({ sound, seconds }, index) => [
+      pictureOf(index, seconds, size, fit),
+      sound ? soundOf(index, seconds) : silenceFor(index, seconds),
+    ])
+    const labels = sources.map((_, index) => `[v${index}][a${index}]`).join('')
+    const graph = [...chains, `${labels}concat=n=${sources.length}:v=1:a=1[v][a]`].join(';')
+    const inputs = sources.flatMap((source) => [...threads, ...source.input])
+    const maps = ['-map', '[v]', '-map', '[a]', '-c:a', 'aac', '-b:a', '192k']
+    const source = [...inputs, '-filter_complex', graph, ...maps]
+    const seconds = parts.reduce((total, { start, end }) => total + end - start, 0)
+    await encodeVideo(out, { source, seconds, encoder: MONTAGE }, work)
+  } finally {
+    temp.drop(name)
+  }
+}
+
+/**
+ * One upright frame, which the graph lets stand. ffmpeg knows no HEIC, and never ends for a damaged
+ * photo that it repeats.
+ */
+async function sourceOfPhoto(
+  { file, start, end }: MontagePart,
+  photo: string,
+  { signal }: MediaWork,
+): Promise<Source> {
+  const fit = { width: 4096, height: 4096 }
+  await firstWay<unknown>(signal, [
+    () => pictures().write(file, photo, { fit, format: 'jpeg', quality: 95 }, signal),
+    () => writeFrame(file, photo, { at: 0, quality: 2 }, { signal }),
+  ])
+  const seconds = fixed(end - start, 3)
+  return { input: ['-framerate', `${RATE}`, ...input(photo)], sound: false, seconds }
+}
+
+async function sourceOfVideo(
+  { file, start, end }: MontagePart,
+  { signal }: MediaWork,
+): Promise<Source> {
+  const part = ['-ss', fixed(start, 3), '-to', fixed(end, 3)]
+  const sound = await hasAudio(file, { signal })
+  return { input: [...part, ...input(file)], sound, seconds: fixed(end - start, 3) }
+}
+
+function pictureOf(index: number, seconds: string, size: Size, fit: MontageFit): string {
+  const whole = `tpad=stop_mode=clone:stop_duration=${seconds},trim=duration=${seconds}`
+  const even = `setsar=1,fps=${RATE},format=yuv420p,${whole},setpts=PTS-STARTPTS`
+  return `[${index}:v:0]${fitted(index, size, fit)},${even}[v${index}]`
+}
+
+/** The filters that bring a picture to the montage’s size. */
+function fitted(index: number, { width, height }: Size, fit: MontageFit): string {
+  const inside = `scale=${width}:${height}:force_original_aspect_ratio=decrease`
+  if (fit === 'fill') return covering(width, height)
+  if (fit === 'fit') return `${inside},pad=${width}:${height}:(ow-iw)/2:(oh-ih)/2:color=black`
+
+  // Blurred small, which looks the same and takes a fraction of the time.
+  const [small, low] = [width, height].map((side) => Math.max(2, Math.round(side / 16) * 2))
+  const blurred = `gblur=sigma=6,scale=${width}:${height},eq=brightness=-0.12`
+  return [
+    `split=2[bg${index}][fg${index}]`,
+    `[bg${index}]${covering(small, low)},${blurred}[bgb${index}]`,
+    `[fg${index}]${inside}[fgs${index}]`,
+    `[bgb${index}][fgs${index}]overlay=(W-w)/2:(H-h)/2`,
+  ].join(';')
+}
+
+function covering(width = 0, height = 0): string {
+  return `scale=${width}:${height}:force_original_aspect_ratio=increase,crop=${width}:${height}`
+}
+
+function soundOf(index: number, seconds: string): string {
+  const stereo = 'aresample=48000,aformat=sample_fmts=fltp:channel_layouts=stereo'
+  return `[${index}:a:0]${stereo},apad,atrim=duration=${seconds},asetpts=PTS-STARTPTS[a${index}]`
+}
+
+function silenceFor(index: number, seconds: string): string {
+  const silence = 'anullsrc=channel_layout=stereo:sample_rate=48000'
+  return `${silence},atrim=duration=${seconds},aformat=sample_fmts=fltp[a${index}]`
 }

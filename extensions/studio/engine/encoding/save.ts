@@ -1,6 +1,15 @@
-import { notBuilt } from '../state/not-built.ts'
+import { mkdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { Ids } from '#packages/store'
+import { adopt } from '../library/adopt.ts'
+import { library } from '../library/library.ts'
+import { nameOf } from '../library/name-of.ts'
+import { enqueue } from '../queue/enqueue.ts'
+import { changed, studio } from '../state/studio.ts'
 import type { LibraryItem, NewItem } from '../types/item.ts'
 import type { JobContext } from '../types/job.ts'
+import { clipDirFor, plainName } from './clips.ts'
+import { replaceFile } from './replace-file.ts'
 
 /** Saving ends the job’s work: it names the result itself, and saves nothing after a stop. */
 export type SavingJob = Pick<JobContext, 'setResult' | 'signal'>
@@ -29,17 +38,54 @@ export interface Replacement extends Result {
 /** Takes a result into the Library as a new item, on the Stash when its source is there. */
 export async function saveAsNew(
   item: LibraryItem,
-  result: NewResult,
-  job: SavingJob,
+  { ending, produce, kind, suffix, fields }: NewResult,
+  { signal, setResult }: SavingJob,
 ): Promise<LibraryItem> {
-  return notBuilt('saveAsNew', item, result, job)
+  const title = `${plainName(nameOf(item))}_${suffix}`
+  const saved = await withResult(item, ending, produce, (file) =>
+    adopt(
+      file,
+      kind,
+      { title, parent: item.id, ...stashFields(item.id), ...fields },
+      { signal, done: ({ id }) => setResult(id) },
+    ),
+  )
+  // Of what is new, only the Library’s own is read by itself.
+  if (saved.state) enqueue('probe', saved.id)
+  changed('items')
+  return saved
 }
 
 /** Puts a result in place of an item’s file, which becomes an item of its own in the Trash. */
 export async function replaceOriginal(
   item: LibraryItem,
-  result: Replacement,
+  { ending, produce, keeps, seconds }: Replacement,
   job: SavingJob,
 ): Promise<LibraryItem> {
-  return notBuilt('replaceOriginal', item, result, job)
+  return withResult(item, ending, produce, (file) =>
+    replaceFile(item, { file, keeps, seconds }, job),
+  )
+}
+
+/** Has a result written in the item’s clip folder, which goes once it was saved. */
+async function withResult<Saved>(
+  item: LibraryItem,
+  ending: string,
+  produce: Result['produce'],
+  save: (file: string) => Promise<Saved>,
+): Promise<Saved> {
+  const folder = clipDirFor(item)
+  try {
+    await mkdir(folder, { recursive: true })
+    const file = join(folder, `${Ids.hex(4)}${ending}`)
+    await produce(file)
+    return await save(file)
+  } finally {
+    await rm(folder, { recursive: true, force: true })
+  }
+}
+
+function stashFields(source: string): NewItem {
+  const { state, shelf } = library().get(source) ?? {}
+  return state === 'stash' ? { state, shelf, stashedAt: studio().e.store.now() } : {}
 }

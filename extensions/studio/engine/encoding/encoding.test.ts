@@ -1,0 +1,184 @@
+import assert from 'node:assert/strict'
+import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { basename, join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { greyFrame } from '../reading/grey-frame.ts'
+import { frameInfo, hasAudio, probeImage, probeVideo } from '../reading/probe.ts'
+import { studio } from '../state/studio.ts'
+import { testMedia } from '../test-media.ts'
+import type { Segment } from '../types/item.ts'
+import type { MontagePart, RangeOptions } from '../types/media.ts'
+import { exportClips, joinClips } from './clips.ts'
+import { encodeRanges } from './encode-ranges.ts'
+import { makeFilmstrip } from './filmstrip.ts'
+import { renderMontage } from './render-montage.ts'
+
+/** Each frame is a little lighter than the one before. */
+const LIGHTER = ['-vf', "geq=lum='16+8*N':cb=128:cr=128"]
+
+/** A video’s size, frames and sound, in one line. */
+async function lineOf(file: string): Promise<string> {
+  const [{ width, height }, { frames }] = [await probeVideo(file), await frameInfo(file)]
+  return `${width}×${height}, ${frames} frames${(await hasAudio(file)) ? ', sound' : ''}`
+}
+
+/** Which frame of the source a video begins with. */
+async function firstFrame(file: string) {
+  const [level = 0] = await greyFrame(file, 0, {})
+  // The levels of a video go from 16 to 235.
+  return Math.round((level * 219) / 255 / 8)
+}
+
+function setEnv(t: TestContext, name: string, value: string) {
+  const before = process.env[name]
+  process.env[name] = value
+  t.after(() => {
+    if (before === undefined) delete process.env[name]
+    else process.env[name] = before
+  })
+}
+
+test('a clip has the very frames that were asked for', async (t) => {
+  const { here, film, folder } = await testMedia(t)
+  const file = await film('a.mp4', { sound: 1, write: LIGHTER })
+  const parts = [
+    { start: 0, end: 0.2 },
+    { start: 0.4, end: 0.8 },
+    // The same to a tenth of a second.
+    { start: 0.44, end: 0.84 },
+  ]
+  const shares: number[] = []
+  await here(async () => {
+    const place = join(folder, 'Beach_it-abc')
+    const clips = await exportClips(file, place, parts, { progress: (share) => shares.push(share) })
+    const lines: string[] = []
+    for (const clip of clips) {
+      const name = basename(clip.file, '.mp4')
+      lines.push(`${name}: ${await lineOf(clip.file)} from ${await firstFrame(clip.file)}`)
+    }
+    assert.deepEqual(lines, [
+      'Beach_it-abc_000.0s-000.2s: 320×180, 5 frames, sound from 0',
+      'Beach_it-abc_000.4s-000.8s: 320×180, 10 frames, sound from 10',
+      'Beach_it-abc_000.4s-000.8s_2: 320×180, 10 frames, sound from 11',
+    ])
+    assert.equal(basename(await joinClips(file, place, parts)), 'Beach_it-abc_joined.mp4')
+    const joined = await joinClips(file, place, parts)
+    assert.equal(basename(joined), 'Beach_it-abc_joined_2.mp4')
+    assert.equal(await lineOf(joined), '320×180, 25 frames, sound')
+  })
+  assert.equal(shares.at(-1), 1)
+  assert.deepEqual(shares, shares.toSorted())
+})
+
+test('parts of a video are joined, turned and silenced', async (t) => {
+  const { here, film, folder } = await testMedia(t)
+  // Its sides are odd, and its picture ends long before its sound.
+  const odd = ['-c:v', 'mjpeg', '-pix_fmt', 'yuvj420p', '-vf', 'scale=319:179']
+  const file = await film('odd.mkv', { seconds: 0.4, sound: 2, write: odd })
+  const upright = await film('upright.mp4', { upright: true })
+  const two = [
+    { start: 0, end: 0.2 },
+    { start: 0.32, end: 0.4 },
+  ]
+  const cases: [string, string, Segment[], RangeOptions, string][] = [
+    ['odd sides', file, two, {}, '318×178, 7 frames, sound'],
+    ['a turn', file, two, { rotate: 90, flip: true }, '178×318, 7 frames, sound'],
+    ['no sound', file, two, { mute: true }, '318×178, 7 frames'],
+    ['past the picture', file, [{ start: 1, end: 1.4 }], {}, '318×178, 10 frames, sound'],
+    ['a phone held upright', upright, two, {}, '180×320, 7 frames'],
+  ]
+  const out = join(folder, 'out.mp4')
+  for (const [name, source, parts, options, line] of cases) {
+    await here(async () => {
+      await encodeRanges(source, out, parts, options)
+      assert.equal(await lineOf(out), line, name)
+    })
+  }
+  const many = Array.from({ length: 9 }, () => ({ start: 0, end: 0.2 }))
+  await here(async () => {
+    await encodeRanges(file, out, many)
+    assert.equal(await lineOf(out), '318×178, 45 frames, sound')
+    await assert.rejects(
+      encodeRanges(file, join(folder, 'not.mp4'), two, {}, { signal: AbortSignal.abort() }),
+    )
+  })
+  assert.deepEqual(readdirSync(folder).sort(), [
+    'flat-upright.mp4',
+    'home',
+    'odd.mkv',
+    'out.mp4',
+    'upright.mp4',
+  ])
+})
+
+test('a shaky video is steadied, wherever the home lies', async (t) => {
+  // All signs that ffmpeg’s filters read.
+  const odd = join(tmpdir(), `it's [a], b=c; d:${process.pid}`)
+  mkdirSync(odd)
+  t.after(() => rmSync(odd, { recursive: true, force: true }))
+  setEnv(t, 'TMPDIR', odd)
+  const { here, film, folder } = await testMedia(t)
+  const shaking = ['-vf', "crop=320:180:x='20+10*sin(n)':y='20+10*cos(n*2)'"]
+  const file = await film('shaky.mp4', { size: '360x220', write: shaking })
+  const out = join(folder, 'out.mp4')
+  const parts = [
+    { start: 0, end: 0.4 },
+    { start: 0.4, end: 1 },
+  ]
+  const shares: number[] = []
+  const progress = (share: number) => shares.push(share)
+  const stabilize = { level: 'light', zoom: true } as const
+  await here(async () => {
+    await encodeRanges(file, out, parts, { stabilize }, { progress })
+    assert.equal(await lineOf(out), '320×180, 25 frames')
+    assert.deepEqual(readdirSync(studio().e.store.paths.temp), [])
+  })
+  // Two passes, one after the other.
+  assert.deepEqual(shares, shares.toSorted())
+  assert.ok((shares.at(-1) ?? 0) > 0.9)
+
+  const other = await testMedia(t)
+  const program = join(folder, 'ffmpeg')
+  const script = 'case "$*" in *-filters) echo deshake;; *) exec ffmpeg "$@";; esac'
+  writeFileSync(program, `#!/bin/sh\n${script}`, { mode: 0o755 })
+  setEnv(t, 'FFMPEG', program)
+  await other.here(async () => {
+    await encodeRanges(file, out, parts, { stabilize })
+    assert.equal(await lineOf(out), '320×180, 25 frames')
+  })
+})
+
+test('a montage fits photos and videos to one frame', async (t) => {
+  const { here, film, folder } = await testMedia(t)
+  const heic = join(import.meta.dirname, '../../../../packages/media/src/fixtures/upright.heic')
+  const parts: MontagePart[] = [
+    { file: heic, kind: 'image', start: 0, end: 1 },
+    { file: await film('loud.mp4', { sound: 1 }), kind: 'video', start: 0.2, end: 0.7 },
+    { file: await film('silent.mp4'), kind: 'video', start: 0, end: 0.5 },
+  ]
+  const out = join(folder, 'out.mp4')
+  for (const fit of ['blur', 'fit', 'fill'] as const) {
+    await here(async () => {
+      await renderMontage(parts, { width: 108, height: 192 }, fit, out)
+      assert.equal(await lineOf(out), '108×192, 60 frames, sound', fit)
+    })
+  }
+})
+
+test('a filmstrip is as wide as was asked, past the picture’s end too', async (t) => {
+  const { here, film, folder } = await testMedia(t)
+  const file = await film('long.mkv', { sound: 4 })
+  await here(async () => {
+    for (const [name, part] of [
+      ['all'],
+      ['part', { start: 0.5, end: 1 }],
+      ['past', { start: 3, end: 4 }],
+    ] as const) {
+      const out = join(folder, `${name}.jpg`)
+      await makeFilmstrip(file, 4, out, 6, part)
+      const { width, height } = await probeImage(out)
+      assert.deepEqual({ name, width, height }, { name, width: 636, height: 60 })
+    }
+  })
+})
