@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 
-/** Resolves once nothing has changed on the page for a moment, or when it never stops. */
+/** Resolves once all is read and nothing has changed on the page for a moment, or when it never stops. */
 export function atRest(page: Page) {
   return page.evaluate(async () => {
     const late = performance.now() + 5_000
@@ -12,6 +12,7 @@ export function atRest(page: Page) {
     watch.observe(document, everything)
     while (performance.now() < Math.min(changed + 400, late)) {
       await new Promise((next) => setTimeout(next, 50))
+      if (document.querySelector('.k-loading.late')) changed = performance.now()
     }
     await document.fonts.ready
     watch.disconnect()

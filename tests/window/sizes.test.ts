@@ -8,6 +8,7 @@ test('in a small window nothing scrolls sideways, and every column can be reache
   const page = await newPage(t)
   const { ids, link, page: address } = await playedHome(t)
   const chats = ['plants', 'story', 'design', 'work', 'asks'].map((word) => `#/chat/${ids[word]}`)
+  const code = ['#/code', '#/code/shop', `#/code/shop/session/${ids.cart}`]
   await page.goto(link)
   const main = page.getByRole('main')
   const [shelf, side] = [
@@ -20,7 +21,7 @@ test('in a small window nothing scrolls sideways, and every column can be reache
     [480, 800],
   ] as const) {
     await page.setViewportSize({ width, height })
-    for (const place of ['#/chat', '#/settings/accounts', ...chats]) {
+    for (const place of ['#/chat', '#/settings/accounts', ...chats, ...code]) {
       await page.goto(address + place)
       await atRest(page)
       assert.deepEqual(await page.evaluate(scrollingAstray), [], `${place} at ${width}`)
