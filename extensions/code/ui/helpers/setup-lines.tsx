@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { SetupJob } from '#packages/helpers'
 import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
-import { Btn, Failed, Field, Press, Pulse } from '#packages/ui'
+import { Btn, Failed, Field, Press, Pulse, usePress } from '#packages/ui'
 
 const DOING = { get: 'Getting', update: 'Updating', 'sign-in': 'Signing in to' }
 
@@ -14,11 +14,13 @@ export function SetupLines(props: {
   const { name, setup, post } = props
   const { doing, what, lines, ended, failed, link, code, asks, sent, said, bytes } = setup
   const [answer, setAnswer] = useState('')
+  const { press, busy, problem } = usePress()
 
   async function sendCode() {
     await post('code', { code: answer.trim() })
     setAnswer('')
   }
+  const send = () => answer.trim() && press(sendCode)
   return (
     <div className="code-setup">
       {doing && (
@@ -38,8 +40,15 @@ export function SetupLines(props: {
       )}
       {doing && asks && (
         <div className="code-place">
-          <Field label="The code that its page shows" value={answer} onChange={setAnswer} />
-          <Press label="Send" on={answer.trim() !== ''} onPress={sendCode} />
+          <Field
+            label="The code that its page shows"
+            value={answer}
+            onChange={setAnswer}
+            onEnter={send}
+          />
+          <Btn on={!busy && answer.trim() !== ''} onClick={send}>
+            Send
+          </Btn>
         </div>
       )}
       {doing && sent && <Pulse>Checking the code</Pulse>}
@@ -47,7 +56,7 @@ export function SetupLines(props: {
       {ended === 'stopped' && <p>Stopped.</p>}
       {said && <p>{said}</p>}
       {bytes && <small>It takes {sizeWords(bytes)}.</small>}
-      <Failed problem={failed} />
+      <Failed problem={problem ?? failed} />
       {doing && <Press kind="sm" label="Cancel" onPress={() => post('cancel')} />}
     </div>
   )

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Btn, go, request } from '#packages/ui'
+import { Btn, go, request, say } from '#packages/ui'
 import type { CodeHome } from '../../engine/types.ts'
 import { projectPlace } from '../places.ts'
 import { useHome } from '../views.ts'
@@ -17,11 +17,15 @@ export function AddProjects({ home }: { home: CodeHome }) {
     const before = new Set(home.projects.map(({ id }) => id))
     const next = await request<CodeHome>('POST', '/code/projects', { folder })
     show(next)
-    const added = next.projects.find(({ id }) => !before.has(id))
-    if (added) go(projectPlace(added.id))
+    const project =
+      next.projects.find(({ id }) => !before.has(id)) ??
+      next.projects.find(({ path }) => path === folder.replace(/\/+$/, ''))
+    if (project) go(projectPlace(project.id))
+    else say({ line: 'This place is in Code already.' })
   }
   return (
     <div className="code-ways">
+      <span>Add a project</span>
       <Btn onClick={() => setWay('open')}>Open a place</Btn>
       <Btn onClick={() => setWay('new')}>New project</Btn>
       <Btn onClick={() => setWay('github')}>From GitHub</Btn>

@@ -25,10 +25,18 @@ export function FromGitHub({ parent, onClose }: { parent: string; onClose(): voi
 
   const bring = async () =>
     setBegun(await request<CodeImport>('POST', '/code/projects/import', { repo, parent: place }))
-  const confirm = () => repo.trim() && !isWorking && press(bring)
   function open(project: string) {
     onClose()
     go(projectPlace(project))
+  }
+  function confirm() {
+    if (coming?.project) open(coming.project)
+    else if (repo.trim() && !isWorking) press(bring)
+  }
+  function name(text: string) {
+    setRepo(text)
+    // It is about another one now.
+    if (!isWorking) setBegun(undefined)
   }
 
   return (
@@ -36,24 +44,17 @@ export function FromGitHub({ parent, onClose }: { parent: string; onClose(): voi
       title="From GitHub"
       onClose={onClose}
       foot={
-        coming?.project ? (
-          <Btn kind="go" onClick={() => open(coming.project ?? '')}>
-            Open it
-          </Btn>
-        ) : (
-          <Btn kind="go" on={!busy && !isWorking && repo.trim() !== ''} onClick={confirm}>
-            Bring it here
-          </Btn>
-        )
+        <Btn kind="go" on={!busy && !isWorking && repo.trim() !== ''} onClick={confirm}>
+          {coming?.project ? 'Open it' : 'Bring it here'}
+        </Btn>
       }
     >
       <Field
         label="Repository"
         value={repo}
-        onChange={setRepo}
+        onChange={name}
         onEnter={confirm}
         placeholder="owner/name, or its link"
-        on={!isWorking}
       />
       <PlaceField label="Where it goes" value={place} onChange={setPlace} onEnter={confirm} />
       {coming && (
