@@ -15,7 +15,7 @@ import { versionsOf } from '../store/rows.ts'
 import { noGit, testDesign } from '../test-design.ts'
 import { type Played, testDrawer } from '../test-drawer.ts'
 import { writeIn } from '../test-folder.ts'
-import type { DrawOrder } from '../types/drawing.ts'
+import type { DrawAsk, DrawOrder } from '../types/drawing.ts'
 import type { DesignProject } from '../types/project.ts'
 import { startDrawing, stopDrawing } from './drawing.ts'
 import { failureOf, startDraw, stopRun } from './draws.ts'
@@ -153,7 +153,7 @@ for (const [line, by, act] of [
   test(`“${line}” offers ${act}`, async (t) => {
     const { here } = await testDesign(t)
     const error = new TessaryError(line, { detail: 'x'.repeat(700), fix: 'Wait.' })
-    const ask = { scope: { kind: 'content' }, request: 'more' } as const
+    const ask: DrawAsk = { scope: { kind: 'content' }, request: 'more', add: ['tablet'] }
     const order: DrawOrder = { op: 'request', project: 'pr-1', ask, by, model: 'm', words: 'W' }
     const { at: _, ...failure } = here(() => failureOf(error, order))
     assert.partialDeepStrictEqual(failure, { line, say: 'Wait.', fix: { act }, ...ask })

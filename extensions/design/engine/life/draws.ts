@@ -132,6 +132,7 @@ export function failureOf(error: unknown, { by, ask }: DrawOrder): DrawFailure {
     at: design().e.store.now(),
     request: ask.request,
     scope: ask.scope,
+    add: ask.add,
   })
 }
 

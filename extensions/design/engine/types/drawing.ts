@@ -114,4 +114,6 @@ export interface DrawFailure {
   at: number
   request: string
   scope: DrawScope
+  /** The targets that it was to add. */
+  add?: TargetId[]
 }

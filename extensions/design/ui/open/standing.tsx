@@ -1,18 +1,18 @@
 import { count, took } from '#packages/contracts'
-import { Btn, go, Press, Progress, Pulse } from '#packages/ui'
+import { Btn, go, MARKS, MarkBtn, Press, Progress, Pulse } from '#packages/ui'
 import type { DesignDetail } from '../../engine/types/views.ts'
 import type { WhoPick } from '../../engine/types/who.ts'
 import { place } from '../places.ts'
+import { useShared } from '../shared.ts'
 import { useWho } from '../use-who.ts'
 import type { OpenDesign } from '../views.ts'
-
-/** Whichever of its models is the usual one. */
-const BUILT_IN: Partial<WhoPick> = { drawnBy: 'builtin' }
 
 /** What is being drawn, why the last draw failed, or what waits for the person to pick. */
 export function Standing({ design, open }: { design: DesignDetail; open: OpenDesign }) {
   const { drawing, error, wider, options, build } = design
   const { who } = useWho(design)
+  /** The failure that the person has read. */
+  const [aside, setAside] = useShared<number>(`${design.id} aside`)
   if (drawing) {
     const { what, by, progress, left, steps, next } = drawing
     const step = steps.at(-1)?.text
@@ -30,10 +30,15 @@ export function Standing({ design, open }: { design: DesignDetail; open: OpenDes
       </section>
     )
   }
-  if (error) {
-    const { line, quote, say, fix, request, scope } = error
-    const again = (by: Partial<WhoPick> | undefined) =>
-      open.post('change', { request, scope, who: by, on: design.on })
+  if (error && error.at !== aside) {
+    const { line, quote, say, fix, request, scope, add, at } = error
+    const builtIn = design.choices.groups
+      .flatMap(({ rows }) => rows)
+      .find(({ by, off }) => by === 'builtin' && !off)
+    const again = (by: WhoPick | undefined) =>
+      add
+        ? open.post('targets', { add, who: by })
+        : open.post('change', { request, scope, who: by, on: design.on })
     return (
       <section className="design-standing bad" role="alert">
         <div>
@@ -49,10 +54,18 @@ export function Standing({ design, open }: { design: DesignDetail; open: OpenDes
         ) : (
           <Press
             kind="sm"
-            label={fix.label}
-            onPress={() => again(fix.act === 'builtin' ? BUILT_IN : who)}
+            label={fix.act === 'builtin' && !builtIn ? 'Ask again' : fix.label}
+            note={fix.act === 'builtin' ? builtIn?.price : undefined}
+            onPress={() =>
+              again(
+                fix.act === 'builtin' && builtIn
+                  ? { drawnBy: builtIn.by, model: builtIn.model }
+                  : who,
+              )
+            }
           />
         )}
+        <MarkBtn mark={MARKS.CLOSE} label="Lay it aside" onClick={() => setAside(at)} />
       </section>
     )
   }

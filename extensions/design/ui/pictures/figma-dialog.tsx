@@ -7,6 +7,12 @@ interface FigmaFile {
   pages: { id: string; name: string; frames: { id: string; name: string }[] }[]
 }
 
+const NOT_CONNECTED = 'Figma isn’t connected.'
+const CONNECT = {
+  label: 'Connect Figma',
+  onClick: () => go('#/settings/accounts/figma/connect'),
+}
+
 /** So many frames aren’t switched one by one. */
 const MANY = 5
 
@@ -84,7 +90,7 @@ export function FigmaDialog({ design, onClose }: { design?: string; onClose(): v
           {off.length > 0 ? 'Take all' : 'Take none'}
         </Btn>
       )}
-      <Failed problem={problem} />
+      <Failed problem={problem} fix={problem?.line === NOT_CONNECTED ? CONNECT : undefined} />
     </Dialog>
   )
 }

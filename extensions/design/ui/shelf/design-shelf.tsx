@@ -52,13 +52,19 @@ function DesignRows({ design, at }: { design: DesignSummary; at: OpenAt }) {
           title={name}
           line={cardLine(design)}
           note={drawing === 1 ? <Dot tone="ink" /> : undefined}
-          on={isOpen && at.rest.length === 0}
+          on={isOpen && screenAt(at) === undefined}
           onClick={() => go(place(id))}
         />
       </List>
       {isOpen && <ScreenRows id={id} at={at} />}
     </>
   )
+}
+
+/** The screen that the person looks at. */
+function screenAt({ page, rest }: OpenAt): string | undefined {
+  if (page === 'version') return rest[1]
+  return page === '' || page === 'play' ? rest[0] : undefined
 }
 
 function ScreenRows({ id, at }: { id: string; at: OpenAt }) {
@@ -76,7 +82,7 @@ function ScreenRows({ id, at }: { id: string; at: OpenAt }) {
               key={screen}
               title={name}
               note={open > 0 ? open : agreed}
-              on={at.page !== 'system' && screen === at.rest[0]}
+              on={screen === screenAt(at)}
               onClick={() => go(place(id, page, screen))}
             />
           )
