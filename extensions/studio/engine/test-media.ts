@@ -24,13 +24,16 @@ interface Film {
 export async function testMedia(t: TestContext, app?: string) {
   const folder = mkdtempSync(join(tmpdir(), 'studio-'))
   const home = join(folder, 'home')
-  const { e, ask } = await testApp(t, app, { home })
+  const { e, ask, door } = await testApp(t, app, { home })
+  // As the engine does once all have started: then Studio works.
+  await e.jobs.tick()
   t.after(() => rmSync(folder, { recursive: true, force: true }))
   const here = <Answer>(work: () => Answer) => inEngine(e, work)
 
   return {
     e,
     ask,
+    door,
     folder,
     here,
 
