@@ -2,11 +2,13 @@ import { studio } from '../state/studio.ts'
 import type { LibraryItem } from '../types/item.ts'
 import { thingOf } from './thing-of.ts'
 
-/** Keeps an item’s thing in step: other apps find what is in the Library, under its title. */
-export function register(item: LibraryItem) {
+/**
+ * Keeps an item’s thing in step: other apps find what is in the Library, under its title. Whoever has
+ * read the thing hands it in.
+ */
+export function register(item: LibraryItem, before = studio().e.things.get(`studio:${item.id}`)) {
   const { e } = studio()
   const thing = thingOf(item)
-  const before = e.things.get(thing.id)
   if (item.state) {
     if (before) {
       e.things.remove(thing.id).catch((error) => {

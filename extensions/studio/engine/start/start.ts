@@ -38,18 +38,31 @@ export async function start() {
 }
 
 async function lookThrough() {
-  const { e, closed } = studio()
+  const { closed } = studio()
   // Nothing of this engine’s lies there before the first job.
   await clearLeftovers()
   if (closed.aborted) return
   startWorker()
-  await inSlices(library().list(), register)
+  await listThings()
   if (closed.aborted) return
   // Before the scan, which doesn’t see what comes after it has looked.
   watchLibrary()
   await enqueueMissing()
   await scan()
   changed('items')
+}
+
+/** After a crash the things of other apps’ lists may tell of an item as it was. */
+async function listThings() {
+  const things = new Map(
+    studio()
+      .e.things.byApp('studio', -1)
+      .map((thing) => [thing.id, thing]),
+  )
+  await inSlices(library().list(), ({ id }) => {
+    const item = library().get(id)
+    if (item) register(item, things.get(`studio:${id}`))
+  })
 }
 
 /** A new item is read, unless it came with all its facts or lies elsewhere than in the Library. */
