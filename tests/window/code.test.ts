@@ -1,7 +1,9 @@
+import assert from 'node:assert/strict'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { test } from 'node:test'
 import { fakeClaude } from '../fakes/claude-code/fake-claude.ts'
+import { fakeCodex } from '../fakes/codex/fake-codex.ts'
 import { scratchHome } from '../scratch-home.ts'
 import { openWindow } from './open-window.ts'
 
@@ -51,4 +53,57 @@ test('a helper asks where its work stands, goes on after a yes, and shows what i
   await main.getByRole('textbox', { name: 'Write to Claude Code' }).fill('Look again')
   await page.keyboard.press('Enter')
   await main.getByText('All is well.').waitFor()
+})
+
+test('Codex works here, and Claude Code in its cloud until its work is brought here', async (t) => {
+  const home = scratchHome()
+  const folder = dirname(home)
+  const out =
+    'Created cloud session: Tidy\nView: https://claude.ai/code/session_01\nSession ID: session_01\n'
+  const claude = fakeClaude(home, { plays: [['It is here.']], cloud: { out } })
+  fakeCodex(home, {
+    plays: [
+      { runs: 'make', output: 'made', asks: true },
+      { changes: { 'till.ts': 'add' } },
+      'Made.',
+    ],
+  })
+  const { engine, page } = await openWindow(t, { home, env: { HOME: folder, SHELL: '/bin/sh' } })
+  mkdirSync(join(folder, 'shop'))
+  await engine.ask('POST /code/projects', { folder: join(folder, 'shop') })
+  await page.goto(`${engine.page}#/code/shop`)
+  const main = page.getByRole('main')
+  const say = async (words: string) => {
+    await main.getByRole('textbox', { name: /^Write to/ }).fill(words)
+    await page.keyboard.press('Enter')
+  }
+  const pick = async (menu: RegExp, item: RegExp) => {
+    await main.getByRole('button', { name: menu }).click()
+    await page.getByRole('menuitemradio', { name: item }).click()
+  }
+
+  await pick(/^Works/, /^Claude’s cloud/)
+  await pick(/^Helper/, /^Codex/)
+  // The cloud is Claude’s alone.
+  await main.getByRole('button', { name: 'Works: Here' }).waitFor()
+  await say('Make a till')
+  const ask = main.getByRole('group', { name: /^Allow Codex to use/ })
+  await ask.waitFor()
+  // A card that has just come takes no press.
+  await page.waitForTimeout(300)
+  await ask.getByRole('button', { name: 'Allow', exact: true }).click()
+  await main.getByText('Made.', { exact: true }).waitFor()
+  await main.getByRole('region', { name: 'till.ts' }).waitFor()
+
+  await page.goto(`${engine.page}#/code/shop`)
+  await pick(/^Helper/, /^Claude Code/)
+  await main.getByRole('button', { name: 'Works: Claude’s cloud' }).waitFor()
+  await say('Tidy up')
+  await main.getByText('It works in Claude’s cloud now.').waitFor()
+  await main.getByRole('button', { name: 'Bring it here' }).click()
+  await main.getByText('Comes here with your next words.').waitFor()
+  await say('Go on here')
+  await main.getByText('It is here.').waitFor()
+  const brought = claude.starts().some(({ args }) => args.join(' ').includes('session_01'))
+  assert.ok(brought, 'its own session is the one that comes')
 })

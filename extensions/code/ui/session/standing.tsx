@@ -40,9 +40,13 @@ export function Standing({ view, post }: { view: SessionRead; post: SessionReadi
   )
 }
 
+/** Claude Code begins with its own code for what happened: "error_during_execution: …". */
+const CODE = /^[a-z]+(?:_[a-z]+)+(?:: |$)/
+
 /** All of it: what the helper said tells what can be done, such as when its limit ends. */
-function reasonIn({ line, detail }: NonNullable<SessionRead['error']>): string {
-  return detail ? `${line} It said: ${detail}` : line
+function reasonIn({ line, detail = '' }: NonNullable<SessionRead['error']>): string {
+  const reason = detail.replace(CODE, '')
+  return reason ? `${line} It said: ${reason}` : line
 }
 
 const ENDS: Partial<Record<SessionRead['state'], string>> = { failed: 'Failed', stopped: 'Stopped' }

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useState } from 'react'
+import { type ReactNode, useMemo, useRef, useState } from 'react'
 import { count } from '#packages/contracts'
 import type { FileDiff } from '#packages/diffs'
 import { Btn, Failed, usePress } from '#packages/ui'
@@ -28,14 +28,17 @@ export function Diff(props: {
   const folded = lines.length - first.length
   const rest = folded + cut
   const { press, busy, problem } = usePress()
+  const place = useRef<HTMLElement>(null)
 
   function open() {
     setOpen(true)
+    // The press goes, and with it the focus.
+    place.current?.focus({ preventScroll: true })
     if (cut > 0 && onWhole) press(onWhole)
   }
 
   return (
-    <section className="p-diff" aria-label={path}>
+    <section ref={place} className="p-diff" aria-label={path} tabIndex={-1}>
       <header>
         <h3 title={path}>{path}</h3>
         {KINDS[kind] && <small>{KINDS[kind]}</small>}
