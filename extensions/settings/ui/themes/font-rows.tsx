@@ -1,4 +1,10 @@
-import { type FontKind, type FontsHere, TEXT_SIZES, type Theme } from '#packages/contracts'
+import {
+  type FontKind,
+  type FontsHere,
+  fontHere,
+  TEXT_SIZES,
+  type Theme,
+} from '#packages/contracts'
 import { Card, MARKS, Mark, Menu, Press, Progress, Pulse, request, Seg } from '#packages/ui'
 import type { ThemesView } from '../../engine/types.ts'
 import { fontChoices, fontName, openState } from './font-choices.ts'
@@ -54,6 +60,11 @@ function FontRow(props: FontProps & { kind: FontKind; label: string }) {
       >
         {name} <Mark mark={MARKS.DOWN} size={10} />
       </Menu>
+      {!state && !fontHere(font, fonts) && (
+        <p className="settings-font-state settings-quiet">
+          {name} isn’t on this computer. The usual font stands in for it.
+        </p>
+      )}
       {state?.state === 'getting' && (
         <div className="settings-font-state">
           <Pulse>{`Getting ${name}`}</Pulse>

@@ -1,7 +1,7 @@
 import { Composer } from '#packages/parts/src/chat/index.ts'
 import { Failed, Loaded, request, usePress } from '#packages/ui'
 import type { ThemePanel } from '../../../engine/types.ts'
-import { pathOf, pressTheme, useThemePanel } from '../views.ts'
+import { pathOf, pressTheme, useThemePanel, useThemes } from '../views.ts'
 import { filesFor } from './files-for.ts'
 import { Turn } from './turn.tsx'
 import { Worker } from './worker.tsx'
@@ -9,7 +9,9 @@ import { Worker } from './worker.tsx'
 /** A theme changed by asking: what was asked, what came of it, and more. */
 export function ThemeAsks({ id }: { id: string }) {
   const reading = useThemePanel(id)
-  if (reading.view && !reading.view.talk.open) return null
+  const { view: themes } = useThemes()
+  const isGone = themes && !themes.mine.some((theme) => theme.id === id)
+  if (isGone || (reading.view && !reading.view.talk.open)) return null
   return (
     <Loaded reading={reading} doing="Reading what you asked">
       {(panel) => <Panel id={id} panel={panel} onChange={reading.show} />}
