@@ -36,7 +36,10 @@ export function LivePage(props: {
   const frame = useRef<HTMLIFrameElement>(null)
   const [opened, setOpened] = useState<string>()
   const address = source(addressOf(live))
-  const hear = useEffectEvent(onMessage)
+  const hear = useEffectEvent((message: PageMessage) => {
+    if (message.kind === 'zoom') turnOver(frame.current, message, scale)
+    else onMessage(message)
+  })
 
   const tell = useCallback((message: ToPage) => {
     // A page without an origin can be told only by any.
@@ -83,6 +86,18 @@ export function LivePage(props: {
       />
     </div>
   )
+}
+
+/** The wheel turned over the page as it would turn over its picture. */
+function turnOver(
+  frame: HTMLIFrameElement | null,
+  { by, x, y }: { by: number; x: number; y: number },
+  scale: number,
+) {
+  if (!frame) return
+  const { left, top } = frame.getBoundingClientRect()
+  const at = { clientX: left + x * scale, clientY: top + y * scale }
+  frame.dispatchEvent(new WheelEvent('wheel', { ...at, deltaY: by, ctrlKey: true, bubbles: true }))
 }
 
 function addressOf({ design, screen, rev, on, theme, state, version }: LiveScreen): string {

@@ -22,6 +22,10 @@ test('a live page is heard as text and numbers, whatever it sends', () => {
       },
     ],
     [
+      { design: 1, kind: 'zoom', by: '9', cx: 4 },
+      { kind: 'zoom', by: 0, x: 4, y: 0 },
+    ],
+    [
       { design: 1, kind: 'comment', at: null, ex: null, ey: null, x: 0.2, y: Number.NaN },
       { kind: 'comment', x: 0.2, y: 0.5 },
     ],

@@ -9,6 +9,8 @@ export type PageMessage =
   | { kind: 'go'; screen: string }
   | { kind: 'nowhere'; href: string }
   | { kind: 'form' }
+  /** As the wheel turned, and where on the page. */
+  | { kind: 'zoom'; by: number; x: number; y: number }
 
 /** A named part of a screen. */
 export interface Layer {
@@ -75,6 +77,10 @@ export function messageIn(data: unknown): PageMessage | undefined {
       return { kind: 'nowhere', href: textIn(data.href) ?? '' }
     case 'form':
       return { kind: 'form' }
+    case 'zoom': {
+      const [x, y] = [numberOr(data.cx, 0), numberOr(data.cy, 0)]
+      return { kind: 'zoom', by: numberOr(data.by, 0), x, y }
+    }
     default:
       return undefined
   }

@@ -274,6 +274,16 @@
     },
     true,
   )
+  // Two fingers zoom what the window shows, not the window.
+  window.addEventListener(
+    'wheel',
+    (event) => {
+      if (!event.ctrlKey && !event.metaKey) return
+      event.preventDefault()
+      tell('zoom', { by: event.deltaY, cx: event.clientX, cy: event.clientY })
+    },
+    { passive: false },
+  )
   window.addEventListener('scroll', ({ timeStamp }) => {
     if (timeStamp - scrollSent <= SCROLLED_MS) return
     scrollSent = timeStamp
