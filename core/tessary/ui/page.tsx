@@ -13,7 +13,8 @@ export function Page(props: { kind?: 'start' | 'water'; children: ReactNode }) {
     const take = () => {
       if (document.activeElement === document.body) page.focus({ preventScroll: true })
     }
-    take()
+    // In a window that was just opened, Tab begins with the rail.
+    if (navigator.userActivation.hasBeenActive) take()
     let last: EventTarget | null = null
     const note = ({ target }: FocusEvent) => {
       last = target
