@@ -5,6 +5,7 @@ import { Picture } from '../live/picture.tsx'
 import { place } from '../places.ts'
 import { changesDesign, type OpenDesign, pathOf } from '../views.ts'
 import { AddReference } from './add-reference.tsx'
+import { PathField } from './path-field.tsx'
 
 export interface AboutChoices {
   /** The person’s Code projects. */
@@ -60,7 +61,7 @@ export function AboutPage({ design, open }: { design: DesignDetail; open: OpenDe
           />
         )}
         {kind === 'about' && !project && (
-          <Field label="Or a place on this computer" value={folder} onChange={setFolder} />
+          <PathField label="Or a place on this computer" value={folder} onChange={setFolder} />
         )}
         <div className="design-presses">
           <Press label="Keep it" onPress={() => post({ about: next })} />

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Field, Press, Select, useRead } from '#packages/ui'
 import { Picture } from '../live/picture.tsx'
 import type { AboutChoices } from './about-page.tsx'
+import { PathField } from './path-field.tsx'
 
 type Kind = 'photo' | 'folder' | 'project' | 'link' | 'design'
 
@@ -55,11 +56,14 @@ export function AddReference(props: {
           ]}
           onChange={setRef}
         />
+      ) : kind === 'link' ? (
+        <Field label="Its address" value={ref} onChange={setRef} />
       ) : (
-        <Field
-          label={kind === 'link' ? 'Its address' : 'Where it is on this computer'}
+        <PathField
+          label="Where it is on this computer"
           value={ref}
           onChange={setRef}
+          picture={kind === 'photo'}
         />
       )}
       {kind === 'photo' && <YourPictures picked={ref} onPick={setRef} />}

@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { TARGET } from '#packages/parts/src/design/devices.ts'
 import { Btn, MARKS, MarkBtn, Seg } from '#packages/ui'
 import type { DesignDetail } from '../../engine/types/views.ts'
@@ -20,6 +21,13 @@ export function CanvasTools(props: {
   const [theme, setTheme] = useTheme()
   const [isLive = false, setLive] = useShared<boolean>(`${id} live`)
   const [isCommenting = false, setCommenting] = useShared<boolean>(`${id} commenting`)
+  useEffect(() => {
+    if (!isCommenting) return
+    const end = ({ key }: KeyboardEvent) =>
+      key === 'Escape' && !document.querySelector('dialog[open]') && setCommenting(false)
+    addEventListener('keydown', end)
+    return () => removeEventListener('keydown', end)
+  })
   return (
     <div className="design-tools">
       {targets.length > 1 && (
