@@ -1,11 +1,21 @@
 import { useState } from 'react'
-import { Btn, Dialog, Failed, Field, Label, Toggle, usePress } from '#packages/ui'
+import { Btn, Dialog, Failed, Field, Label, Select, Toggle, usePress } from '#packages/ui'
 import type { AutomationThread, AutomationView } from '../../engine/types.ts'
 import { useSpace } from '../views.ts'
 import { pressAutomation } from './press-automation.ts'
+import { clockOf, isDaily, type Rhythm, rhythmOf } from './rhythm.ts'
 
 /** Dropped into the space itself. */
 const FILES = 'files'
+
+const RHYTHMS: { value: Rhythm['pick']; label: string }[] = [
+  { value: 'never', label: 'Never' },
+  { value: '15m', label: 'Every 15 minutes' },
+  { value: '1h', label: 'Every hour' },
+  { value: '1d', label: 'Every day' },
+  { value: 'weekdays', label: 'Monday to Friday' },
+  { value: 'other', label: 'Another rhythm' },
+]
 
 /** What starts an automation: the clock, what comes into a source, both, or the person alone. */
 export function WhenItRuns(props: {
@@ -17,7 +27,7 @@ export function WhenItRuns(props: {
   const { view, automation, show, onClose } = props
   const { name, title, changedTrigger, trigger } = automation
   const now = changedTrigger === undefined ? trigger : changedTrigger
-  const [every, setEvery] = useState(now?.every ?? '')
+  const [rhythm, setRhythm] = useState(() => rhythmOf(now?.every))
   const [picked, setPicked] = useState<string[]>([now?.source ?? []].flat())
   const { view: page } = useSpace(view.space.id)
   const { press, busy, problem } = usePress()
@@ -33,9 +43,11 @@ export function WhenItRuns(props: {
   ])
 
   async function save() {
+    const every = clockOf(rhythm)
     const trigger = {
       ...(picked.length > 0 && { source: picked }),
-      ...(every.trim() && { every: every.trim() }),
+      ...(every && { every }),
+      ...(now?.webhook && { webhook: true }),
     }
     const body = { trigger: Object.keys(trigger).length > 0 ? trigger : null }
     show(await pressAutomation(view.space.id, name, 'when', body))
@@ -52,14 +64,31 @@ export function WhenItRuns(props: {
       }
     >
       <div className="spaces-when">
-        <Field
+        <Select
           label="Again and again"
-          value={every}
-          onChange={setEvery}
-          onEnter={() => press(save)}
-          placeholder="1d 08:00"
-          line="15m, 1h, 1d 08:00 or weekdays 08:00. Empty for never."
+          value={rhythm.pick}
+          options={RHYTHMS}
+          onChange={(pick) => setRhythm({ ...rhythm, pick })}
         />
+        {isDaily(rhythm.pick) && (
+          <Field
+            label="At"
+            value={rhythm.at}
+            onChange={(at) => setRhythm({ ...rhythm, at })}
+            onEnter={() => press(save)}
+            placeholder="08:00"
+          />
+        )}
+        {rhythm.pick === 'other' && (
+          <Field
+            label="How often"
+            value={rhythm.typed}
+            onChange={(typed) => setRhythm({ ...rhythm, typed })}
+            onEnter={() => press(save)}
+            placeholder="3d 08:00"
+            line="30m is each half hour, 3d 08:00 every third day at eight."
+          />
+        )}
         <Label>When something comes</Label>
         {[...choices].map(([source, label]) => (
           <Toggle
