@@ -69,6 +69,7 @@ export function AboutPage({ design, open }: { design: DesignDetail; open: OpenDe
       </div>
       <section>
         <Label aside={about.refs.length || undefined}>To look at</Label>
+        {about.refs.length === 0 && <p className="design-quiet">Nothing yet.</p>}
         <ul className="design-rows">
           {about.refs.map(({ i, kind: its, ref, name, line: words, src }) => (
             <li key={i}>

@@ -6,10 +6,8 @@ import { around, arrange } from './arrange.ts'
 import { CanvasTools } from './canvas-tools.tsx'
 import { ScreenTile } from './screen-tile.tsx'
 import { useDrag } from './use-drag.ts'
-import { useZoom } from './use-zoom.ts'
+import { EDGE, useZoom } from './use-zoom.ts'
 
-/** Around the screens, in pixels on the Stage. */
-const EDGE = 48
 /** Smaller, names would lie on the screens above them. */
 const SMALLEST = 0.12
 

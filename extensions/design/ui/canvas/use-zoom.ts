@@ -1,6 +1,9 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react'
 import { useShared } from '../shared.ts'
 
+/** Around the screens, in pixels on the Stage at any zoom. */
+export const EDGE = 48
+
 const LEAST = 0.05
 const MOST = 2
 
@@ -18,8 +21,8 @@ export function useZoom(id: string, box: RefObject<HTMLDivElement | null>, fitti
     const element = box.current
     if (!element) return
     const { x: atX, y: atY } = at ?? { x: element.clientWidth / 2, y: element.clientHeight / 2 }
-    const x = (element.scrollLeft + atX) / zoom
-    const y = (element.scrollTop + atY) / zoom
+    const x = (element.scrollLeft + atX - EDGE) / zoom
+    const y = (element.scrollTop + atY - EDGE) / zoom
     hold.current = { x, y, atX, atY }
     setZoom(Math.min(MOST, Math.max(LEAST, next)))
   }
@@ -32,8 +35,8 @@ export function useZoom(id: string, box: RefObject<HTMLDivElement | null>, fitti
     const { x, y, atX, atY } = hold.current ?? {}
     hold.current = undefined
     if (!box.current || x === undefined || y === undefined) return
-    box.current.scrollLeft = x * zoom - (atX ?? 0)
-    box.current.scrollTop = y * zoom - (atY ?? 0)
+    box.current.scrollLeft = x * zoom + EDGE - (atX ?? 0)
+    box.current.scrollTop = y * zoom + EDGE - (atY ?? 0)
   }, [zoom, box])
 
   useEffect(() => {
