@@ -9,7 +9,7 @@ import type { LibraryItem, Segment } from '../types/item.ts'
 import type { MediaWork } from '../types/job.ts'
 import type { ExportedClip } from '../types/media.ts'
 import { encodeRanges } from './encode-ranges.ts'
-import { EVEN_SIDES, encodeVideo } from './encode-video.ts'
+import { EVEN_SIDES, encodeVideo, SAME_DATE } from './encode-video.ts'
 import { type RangeCut, rangeCuts } from './range-cuts.ts'
 
 /** The folder’s name begins the clips’, and no file’s name may have more than 255 bytes. */
@@ -44,7 +44,7 @@ export async function exportClips(
     const out = freePlace(folder, `_${timeName(start)}-${timeName(end)}`)
     const audio = ['-map', '0:a:0', '-af', heard, '-c:a', 'aac', '-b:a', '160k']
     const video = ['-map', '0:v:0', '-vf', `${picture},${EVEN_SIDES}`, '-pix_fmt', 'yuv420p']
-    const source = [...input, ...video, ...(sound ? audio : [])]
+    const source = [...input, ...video, ...(sound ? audio : []), ...SAME_DATE]
     const before = done
     const progress = (share: number) => work.progress?.((before + share * seconds) / total)
     await encodeVideo(out, { source, seconds }, { ...work, progress })

@@ -1,5 +1,5 @@
 import type { MediaWork } from '../types/job.ts'
-import { EVEN_SIDES, encodeVideo } from './encode-video.ts'
+import { EVEN_SIDES, encodeVideo, SAME_DATE } from './encode-video.ts'
 
 export interface FilterGraph {
   /** ffmpeg’s arguments up to and with each `-i`. */
@@ -19,5 +19,5 @@ export async function encodeGraph(
 ): Promise<void> {
   const picture = ['-filter_complex', `${graph};[v]${EVEN_SIDES}[even]`, '-map', '[even]']
   const heard = sound ? ['-map', '[a]', '-c:a', 'aac', '-b:a', '160k'] : []
-  await encodeVideo(out, { source: [...inputs, ...picture, ...heard], seconds }, work)
+  await encodeVideo(out, { source: [...inputs, ...picture, ...heard, ...SAME_DATE], seconds }, work)
 }

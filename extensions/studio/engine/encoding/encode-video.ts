@@ -28,6 +28,9 @@ export const MONTAGE: Encoder = {
 /** H.264 refuses odd sides: a row or column too many is cut off. */
 export const EVEN_SIDES = 'crop=trunc(iw/2)*2:trunc(ih/2)*2'
 
+/** Of the first input. By itself ffmpeg leaves out when a video was taken. */
+export const SAME_DATE = ['-map_metadata', '0']
+
 /** Of so many inputs together each gets one thread: with more, forty take gigabytes. */
 const MANY_INPUTS = 4
 

@@ -3,8 +3,9 @@ import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { askFfprobe } from '../reading/ask-ffprobe.ts'
 import { greyFrame } from '../reading/grey-frame.ts'
-import { frameInfo, hasAudio, probeImage, probeVideo } from '../reading/probe.ts'
+import { probeImage, probeVideo } from '../reading/probe.ts'
 import { studio } from '../state/studio.ts'
 import { testMedia } from '../test-media.ts'
 import type { Segment } from '../types/item.ts'
@@ -19,8 +20,10 @@ const LIGHTER = ['-vf', "geq=lum='16+8*N':cb=128:cr=128"]
 
 /** A video’s size, frames and sound, in one line. */
 async function lineOf(file: string): Promise<string> {
-  const [{ width, height }, { frames }] = [await probeVideo(file), await frameInfo(file)]
-  return `${width}×${height}, ${frames} frames${(await hasAudio(file)) ? ', sound' : ''}`
+  const { streams = [] } = await askFfprobe(file, ['-show_streams', '-count_packets'])
+  const [picture, sound] = streams
+  const { width, height, nb_read_packets: frames } = picture ?? {}
+  return `${width}×${height}, ${frames} frames${sound ? ', sound' : ''}`
 }
 
 /** Which frame of the source a video begins with. */
@@ -41,7 +44,9 @@ function setEnv(t: TestContext, name: string, value: string) {
 
 test('a clip has the very frames that were asked for', async (t) => {
   const { here, film, folder } = await testMedia(t)
-  const file = await film('a.mp4', { sound: 1, write: LIGHTER })
+  const takenAt = Date.UTC(2019, 5, 1, 8)
+  const date = ['-metadata', `creation_time=${new Date(takenAt).toISOString()}`]
+  const file = await film('a.mp4', { sound: 1, write: [...LIGHTER, ...date] })
   const parts = [
     { start: 0, end: 0.2 },
     { start: 0.4, end: 0.8 },
@@ -66,6 +71,7 @@ test('a clip has the very frames that were asked for', async (t) => {
     const joined = await joinClips(file, place, parts)
     assert.equal(basename(joined), 'Beach_it-abc_joined_2.mp4')
     assert.equal(await lineOf(joined), '320×180, 25 frames, sound')
+    assert.equal((await probeVideo(joined)).takenAt, takenAt)
   })
   assert.equal(shares.at(-1), 1)
   assert.deepEqual(shares, shares.toSorted())
