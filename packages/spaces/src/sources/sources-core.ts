@@ -233,7 +233,9 @@ export function sourcesCore({
     async readNew() {
       const unread = files.sources.all("state = 'new'")
       for (const [space, sources = []] of Map.groupBy(unread, (source) => source.space)) {
-        await refresh(space, { only: sources.map(({ id }) => id) })
+        // The spaces before took their time: some may have been read since.
+        const only = sources.flatMap(({ id }) => (get(id)?.state === 'new' ? id : []))
+        if (only.length > 0) await refresh(space, { only })
       }
     },
 

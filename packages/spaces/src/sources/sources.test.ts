@@ -151,6 +151,21 @@ test('a source that is being read isn’t asked for a second time', async (t) =>
   assert.equal(asked, 2)
 })
 
+test('what was read meanwhile isn’t asked for again, in any space', async (t) => {
+  const { add, core, files } = await garden(t)
+  files.spaces.put({ id: 'sp2', name: 'Shop', topic: '', seed: 'x', made: 1, last: 1 })
+  const asked: unknown[] = []
+  add('web.read', async ({ link }) => {
+    asked.push(link)
+    if (link === first.ref) await core.read(second.id)
+    return { summary: 'Read it', data: { text: 'Tea' } }
+  })
+  const first = core.sources.add('sp1', { kind: 'web.link', ref: 'https://a.example' })
+  const second = core.sources.add('sp2', { kind: 'web.link', ref: 'https://b.example' })
+  await core.readNew()
+  assert.deepEqual(asked, [first.ref, second.ref])
+})
+
 test('reads that the engine’s stop left are made again', async (t) => {
   const { e, add, core, files } = await garden(t)
   add('web.read', () => ({ summary: 'Read it', data: { text: 'Now read' } }))
