@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Failed, List, MARKS, Mark, Select, when } from '#packages/ui'
+import { Failed, List, Select, when } from '#packages/ui'
 import type { PickAnswer } from '../../engine/types.ts'
 import { AddRow } from './add-row.tsx'
 import type { OfferProps } from './offer-page.tsx'
@@ -50,8 +50,9 @@ export function PickList(props: {
           <AddRow
             key={row.address}
             title={row.title}
-            line={[row.tag, row.line, row.when && dayOf(row.when)].filter(Boolean).join(' · ')}
-            mark={row.private && <Mark mark={MARKS.LOCK} size={14} />}
+            line={[row.private && 'Private', row.tag, row.line, row.when && dayOf(row.when)]
+              .filter(Boolean)
+              .join(' · ')}
             isHere={row.here || isHere(row.address, account)}
             onAdd={() => add({ address: row.address, title: row.title, account })}
           />
