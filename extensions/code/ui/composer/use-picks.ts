@@ -2,20 +2,20 @@ import { useState } from 'react'
 import { type Problem, problemOf } from '#packages/contracts'
 import { request, say } from '#packages/ui'
 import type { GivenPicks, ProjectView } from '../../engine/types.ts'
-import { useHome } from '../views.ts'
+import { useHomePart } from '../views.ts'
 
 const NEEDS_PRESS = 409
 
 /** Changes how helpers work in a project. Full is taken once in each, after the person has read what it means. */
 export function usePicks(project: string, helper: string) {
-  const { view, show } = useHome()
+  const showPart = useHomePart()
   const [full, setFull] = useState<Problem>()
 
   async function change(body: object, path = '') {
     const changed = await request<ProjectView>('PUT', `${projectPath(project)}${path}`, body)
-    if (!view) return
-    const projects = view.projects.map((one) => (one.id === changed.id ? changed : one))
-    show({ ...view, projects })
+    showPart(({ projects }) => ({
+      projects: projects.map((one) => (one.id === changed.id ? changed : one)),
+    }))
   }
 
   return {

@@ -1,16 +1,16 @@
 import { Card, Label, Logo, Pill, Press, read } from '#packages/ui'
 import type { ShownHelper } from '../../engine/types.ts'
-import { useHome } from '../views.ts'
+import { useHomePart } from '../views.ts'
 import { HelperSetup } from './helper-setup.tsx'
 
 /** The coding helpers: who is ready, and how to get or sign in the others. */
 export function HelperCards({ helpers }: { helpers: readonly ShownHelper[] }) {
-  const { view, show } = useHome()
+  const showPart = useHomePart()
 
   /** One may have been got or signed in to elsewhere. */
   async function look() {
     const latest = await read<ShownHelper[]>('/code/helpers?fresh=1')
-    if (view) show({ ...view, helpers: latest })
+    showPart(() => ({ helpers: latest }))
   }
   const isReady = helpers.some(({ state }) => state === 'ready')
   const nearest = helpers.find(({ state }) => state === 'signed_out') ?? helpers[0]

@@ -1,6 +1,6 @@
 import { Btn, Press, request } from '#packages/ui'
 import type { ShownHelper } from '../../engine/types.ts'
-import { useHome } from '../views.ts'
+import { useHomePart } from '../views.ts'
 import { SetupLines } from './setup-lines.tsx'
 
 /** How a helper stands, and what gets, updates or signs it in. */
@@ -12,11 +12,11 @@ export function HelperSetup(props: {
   const { helper, isMain = false } = props
   const main = isMain ? 'go sm' : 'sm'
   const { id, name, maker, line, state, how, version, by, busy, setup, page, account } = helper
-  const { view, show } = useHome()
+  const showPart = useHomePart()
 
   async function post(what: string, body?: object) {
     const helpers = await request<ShownHelper[]>('POST', `/code/helpers/${id}/${what}`, body)
-    if (view) show({ ...view, helpers })
+    showPart(() => ({ helpers }))
   }
   const facts = [
     maker,

@@ -1,10 +1,13 @@
-import { Btn, Failed, Press, Pulse, when } from '#packages/ui'
+import { Btn, Card, Failed, Press, Pulse, when } from '#packages/ui'
 import type { SessionRead } from '../../engine/types.ts'
+import { HelperSetup } from '../helpers/helper-setup.tsx'
+import { useHome } from '../views.ts'
 import type { SessionReading } from './use-session.ts'
 
 /** How a session stands: what it does, why it failed, what runs on, and where it went. */
 export function Standing({ view, post }: { view: SessionRead; post: SessionReading['post'] }) {
   const { state, helperName, stopping, error, background = [], cloud, endedAt } = view
+  const helper = useHome().view?.helpers.find(({ id }) => id === view.helper)
   return (
     <div className="code-standing">
       {state === 'working' && (
@@ -35,6 +38,11 @@ export function Standing({ view, post }: { view: SessionRead; post: SessionReadi
         <small>
           {ENDS[state] ?? (cloud && !cloud.pull ? 'Sent' : 'Done')} · {when(endedAt)}
         </small>
+      )}
+      {helper && helper.state !== 'ready' && (
+        <Card title={`${helperName} can’t go on yet`}>
+          <HelperSetup helper={helper} isMain />
+        </Card>
       )}
     </div>
   )
