@@ -26,10 +26,11 @@ export function AccountList({ go }: { go(route: string): void }) {
             services={list}
             onPick={(id) => go(`accounts/${routeOf(id, 'connect')}`)}
             onChange={services.show}
-          />
+          >
+            {accounts.view && <OwnSection page={accounts.view} go={go} />}
+          </ServiceSection>
         )}
       </Loaded>
-      {accounts.view && <OwnSection page={accounts.view} go={go} />}
     </div>
   )
 }

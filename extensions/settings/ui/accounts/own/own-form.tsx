@@ -23,8 +23,10 @@ export function OwnForm({ server, onConnected }: { server?: McpView; onConnected
   const { kind, name, address } = sheet
   const whole = address.trim() !== '' && (kind === 'api' || name.trim() !== '')
   const kinds = server ? KINDS.filter(({ value }) => value !== 'api') : KINDS
+  const enter = () => whole && press(connect)
   const field = (name: Exclude<keyof OwnSheet, 'kind'>) => ({
     value: sheet[name],
+    onEnter: name === 'env' ? undefined : enter,
     onChange: (value: string) => setSheet({ ...sheet, [name]: value }),
   })
 
@@ -62,7 +64,7 @@ export function OwnForm({ server, onConnected }: { server?: McpView; onConnected
         <Field {...field('key')} label="Key" placeholder="If it asks for one" secret />
       )}
       <div className="settings-presses">
-        <Btn kind="go" on={!busy && whole} onClick={() => press(connect)}>
+        <Btn kind="go" on={!busy && whole} onClick={enter}>
           {server ? 'Save' : 'Connect'}
         </Btn>
       </div>
