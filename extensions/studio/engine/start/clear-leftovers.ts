@@ -1,5 +1,5 @@
 import { readdir, rm, stat } from 'node:fs/promises'
-import { basename, dirname, join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { studio } from '../state/studio.ts'
 
 /**
@@ -10,21 +10,22 @@ export async function clearLeftovers(before = performance.timeOrigin) {
   const { dirs, e } = studio()
   if (e.store.memory) return
   const folders = Object.values(dirs).filter((folder) => dirname(folder) === dirs.cache)
-  const entries = (await Promise.all(folders.map(entriesOf))).flat()
-  const leftovers = entries.filter(
-    (path) => basename(path).startsWith('part-') || dirname(path) === dirs.making,
-  )
-  for (const path of leftovers) {
+  const leftovers = await Promise.all([
+    ...folders.map((folder) => entriesOf(folder, 'part-')),
+    entriesOf(dirs.making),
+  ])
+  for (const path of leftovers.flat()) {
     try {
-      const { ctimeMs } = await stat(path)
-      if (ctimeMs < before) await rm(path, { recursive: true, force: true })
+      // One that is gone by now was this engine’s.
+      const changedAt = (await stat(path).catch(() => undefined))?.ctimeMs ?? before
+      if (changedAt < before) await rm(path, { recursive: true, force: true })
     } catch (error) {
       e.log(`studio: ${path} couldn’t be cleared`, error)
     }
   }
 }
 
-async function entriesOf(folder: string): Promise<string[]> {
+async function entriesOf(folder: string, beginning = ''): Promise<string[]> {
   const names = await readdir(folder).catch(() => [])
-  return names.map((name) => join(folder, name))
+  return names.filter((name) => name.startsWith(beginning)).map((name) => join(folder, name))
 }

@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { library } from '../library/library.ts'
 import { register } from '../library/register.ts'
 import { registerMontages } from '../montages/render.ts'
@@ -43,6 +44,10 @@ async function lookThrough() {
   await clearLeftovers()
   if (closed.aborted) return
   startWorker()
+  // Fifty thousand items take a moment to read, and so do their things. Others get their turn between.
+  await nextTurn()
+  library().list()
+  await nextTurn()
   await listThings()
   if (closed.aborted) return
   // Before the scan, which doesn’t see what comes after it has looked.
@@ -52,7 +57,7 @@ async function lookThrough() {
   changed('items')
 }
 
-/** After a crash the things of other apps’ lists may tell of an item as it was. */
+/** What other apps find of the Library may be as it was before a crash. */
 async function listThings() {
   const things = new Map(
     studio()
