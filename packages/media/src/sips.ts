@@ -5,7 +5,10 @@ import type { Command } from './types.ts'
 /** The brands of HEIC files: https://nokiatech.github.io/heif/technical.html */
 const BRANDS = ['heic', 'heix', 'heim', 'heis', 'hevc', 'hevx', 'mif1', 'msf1']
 
-/** A Mac’s own reader of HEIC is many times faster than ours, and knows every kind of it. */
+/**
+ * Has a Mac write any picture that it can read as a JPEG. It is many times faster than our own reader of
+ * HEIC, and knows every kind of it.
+ */
 export function sips(source: string, out: string): Command {
   return [
     '/usr/bin/sips',

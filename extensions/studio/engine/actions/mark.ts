@@ -1,9 +1,10 @@
 import { present } from '#packages/contracts'
 import { library } from '../library/library.ts'
+import { onStash } from '../library/on-stash.ts'
 import { register } from '../library/register.ts'
 import { enqueue } from '../queue/enqueue.ts'
 import { inSlices } from '../state/in-slices.ts'
-import { changed, studio } from '../state/studio.ts'
+import { changed } from '../state/studio.ts'
 import type { ItemChange, LibraryItem } from '../types/item.ts'
 
 export interface Marks {
@@ -13,9 +14,6 @@ export interface Marks {
   stash?: boolean
   shelf?: string
 }
-
-/** The letters that a shelf’s name may have. */
-const LONGEST_SHELF = 120
 
 /** Answers how many of the ids named an item. */
 export async function mark(items: string[], marks: Marks): Promise<number> {
@@ -35,14 +33,8 @@ export async function mark(items: string[], marks: Marks): Promise<number> {
 }
 
 /** What is in the Trash, and what has no file, stays so. */
-function placeFor({ state }: LibraryItem, { stash, shelf = '' }: Marks): ItemChange {
-  if (stash === true && state !== 'trash' && state !== 'missing') {
-    return {
-      state: 'stash',
-      shelf: shelf.trim().slice(0, LONGEST_SHELF) || 'Stash',
-      stashedAt: studio().e.store.now(),
-    }
-  }
+function placeFor({ state }: LibraryItem, { stash, shelf }: Marks): ItemChange {
+  if (stash === true && state !== 'trash' && state !== 'missing') return onStash(shelf)
   if (stash === false && state === 'stash') {
     return { state: undefined, shelf: undefined, stashedAt: undefined }
   }

@@ -5,20 +5,13 @@ import { frameInfo, hasAudio } from '../reading/probe.ts'
 import { studio } from '../state/studio.ts'
 import type { Segment } from '../types/item.ts'
 import type { MediaWork } from '../types/job.ts'
-import type { RangeOptions, Turn } from '../types/media.ts'
+import type { RangeOptions } from '../types/media.ts'
 import { encodeGraph, type FilterGraph } from './encode-graph.ts'
 import { threadsFor } from './encode-video.ts'
 import { type RangeCut, rangeCuts } from './range-cuts.ts'
 import { stabilizer } from './stabilizer.ts'
 import { deshake, findShaking, undoShaking } from './steady.ts'
-
-/** Clockwise. */
-const TURNS: Record<Turn, string[]> = {
-  0: [],
-  90: ['transpose=1'],
-  180: ['transpose=1', 'transpose=1'],
-  270: ['transpose=2'],
-}
+import { turnFilter } from './turn-filter.ts'
 
 /** The share of the work that finding the shaking takes. */
 const FINDING = 0.4
@@ -36,11 +29,11 @@ export async function encodeRanges(
   file: string,
   out: string,
   segments: Segment[],
-  { mute, stabilize, rotate = 0, flip }: RangeOptions = {},
+  { mute, stabilize, rotate, flip }: RangeOptions = {},
   work: MediaWork = {},
 ): Promise<void> {
   const sound = !mute && (await hasAudio(file, { signal: work.signal }))
-  const after = [...TURNS[rotate], ...(flip ? ['hflip'] : [])].join(',') || 'null'
+  const after = turnFilter(rotate, flip)
   if (!stabilize) {
     const cuts = await rangeCuts(file, unbroken(segments), work)
     return encodeGraph(graphOf(cuts, { sound, after }), out, work)

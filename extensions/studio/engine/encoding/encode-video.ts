@@ -1,12 +1,13 @@
 import { ffmpeg, hasVideoToolbox, hearProgress, run } from '#packages/media'
 import { splitEncoder } from '../queue/policy.ts'
 import { firstWay } from '../reading/first-way.ts'
+import { NoFrame } from '../reading/write-frame.ts'
 import { writeWhole } from '../state/make-once.ts'
 import type { MediaWork } from '../types/job.ts'
 
-/** ffmpeg’s options for H.264, by a Mac’s video chip and by the processor. */
+/** ffmpeg’s options for H.264, by a Mac’s video chip if it may do it, and by the processor. */
 interface Encoder {
-  chip: string[]
+  chip?: string[]
   processor: string[]
 }
 
@@ -42,14 +43,15 @@ interface Encoding {
   encoder?: Encoder
 }
 
-/** Writes an MP4, which gets its name when it is whole. */
+/** Writes an MP4, which gets its name when it is whole. Throws `NoFrame` where there is no picture. */
 export async function encodeVideo(
   out: string,
   { source, seconds, encoder = LIKE_SOURCE }: Encoding,
   { signal, progress }: MediaWork,
 ): Promise<void> {
-  const byChip = splitEncoder() === 'videotoolbox' && (await hasVideoToolbox())
-  const ways = byChip ? [encoder.chip, encoder.processor] : [encoder.processor]
+  const { chip, processor } = encoder
+  const byChip = chip && splitEncoder() === 'videotoolbox' && (await hasVideoToolbox())
+  const ways = byChip ? [chip, processor] : [processor]
   const ending = ['-movflags', '+faststart', '-f', 'mp4', '-progress', 'pipe:1']
 
   async function encode(draft: string, way: string[]) {
@@ -61,7 +63,7 @@ export async function encodeVideo(
     }
     await run(ffmpeg('-y', ...source, ...way, ...ending, draft), { signal, onStdoutLine })
     // Where there is no frame, ffmpeg ends well with the sound alone.
-    if (!hasPicture) throw new Error('there is no frame in it')
+    if (!hasPicture) throw new NoFrame('there is no frame in it')
   }
   await writeWhole(out, (draft) =>
     firstWay(

@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { pictures, run } from '#packages/media'
+import { pictures, run, sips } from '#packages/media'
 import { makePreview } from '../reading/thumb.ts'
 
 /**
@@ -13,8 +13,7 @@ export async function webImage(file: string, item: string, folder: string): Prom
     if (process.platform !== 'darwin') throw error
     // It reads kinds of pictures that nothing else does.
     const converted = join(folder, `sips-${item}.jpg`)
-    const best = ['-s', 'format', 'jpeg', '-s', 'formatOptions', 'best']
-    await run(['/usr/bin/sips', ...best, file, '--out', converted])
+    await run(sips(file, converted))
     const out = join(folder, `in-${item}.jpg`)
     const fit = { width: 2048, height: 2048 }
     await pictures().write(converted, out, { fit, format: 'jpeg', quality: 88 })
