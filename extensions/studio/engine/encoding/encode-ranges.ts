@@ -7,7 +7,7 @@ import type { Segment } from '../types/item.ts'
 import type { MediaWork } from '../types/job.ts'
 import type { RangeOptions } from '../types/media.ts'
 import { encodeGraph, type FilterGraph } from './encode-graph.ts'
-import { threadsFor } from './encode-video.ts'
+import { EVEN_SIDES, threadsFor } from './encode-video.ts'
 import { type RangeCut, rangeCuts } from './range-cuts.ts'
 import { stabilizer } from './stabilizer.ts'
 import { deshake, findShaking, undoShaking } from './steady.ts'
@@ -80,7 +80,9 @@ function graphOf(cuts: RangeCut[], { sound, each, after }: Changes): FilterGraph
   const chains = cuts.flatMap((cut, index) => {
     const length = fixed(cut.seconds, 3)
     const whole = `tpad=stop_mode=clone:stop_duration=${length},trim=duration=${length}`
-    const steps = [cut.picture, 'format=yuv420p', whole, ...(each ? [each(index)] : [])]
+    // Who steadies a picture takes no odd sides either.
+    const changes = each ? [EVEN_SIDES, each(index)] : []
+    const steps = [cut.picture, 'format=yuv420p', whole, ...changes]
     const picture = `[${index}:v:0]${steps.join(',')}[v${index}]`
     const heard = `[${index}:a:0]${cut.sound},apad,atrim=duration=${length}[a${index}]`
     return sound ? [picture, heard] : [picture]
