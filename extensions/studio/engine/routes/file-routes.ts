@@ -1,15 +1,46 @@
+import { extname } from 'node:path'
+import type { Context } from 'hono'
 import type { Door } from '#packages/engine'
 import { sendFile } from '#packages/os'
+import { fileOf } from '../library/file-of.ts'
 import { itemOf } from '../library/item-of.ts'
-import { thumbPath } from '../state/paths.ts'
+import { lightSource } from '../reading/light-source.ts'
+import { makePreview } from '../reading/thumb.ts'
+import { proxyPath, thumbPath } from '../state/paths.ts'
 
 /** For addresses that change with the file. */
-const FOR_EVER = 'private, max-age=31536000, immutable'
+export const FOR_EVER = 'private, max-age=31536000, immutable'
+
+/** Pictures that every window shows as they are. */
+const WEB_PICTURES = ['.jpg', '.jpeg', '.png', '.gif', '.webp', '.avif']
 
 /** Media, thumbnails, loops and previews. */
 export function fileRoutes(door: Door) {
+  door.get('/studio/media/:id', (c) => sendFile(fileOf(itemIn(c)), c.req.header('range')))
+
   door.get('/studio/thumb/:id', (c) => {
-    const { id } = itemOf(c.req.param('id'))
+    const { id } = itemIn(c)
     return sendFile(thumbPath(id), null, { type: 'image/jpeg', cacheControl: FOR_EVER })
   })
+
+  door.get('/studio/loop/:id', (c) => {
+    const item = itemIn(c)
+    const file = lightSource(item)
+    const isLoop = file === proxyPath(item.id)
+    const options = isLoop ? { type: 'video/mp4', cacheControl: FOR_EVER } : {}
+    return sendFile(file, c.req.header('range'), options)
+  })
+
+  door.get('/studio/preview/:id', async (c) => {
+    const item = itemIn(c)
+    const file = fileOf(item)
+    const isShown = item.kind === 'image' && WEB_PICTURES.includes(extname(file).toLowerCase())
+    return isShown
+      ? sendFile(file)
+      : sendFile(await makePreview(file, item.id), null, { type: 'image/jpeg' })
+  })
+}
+
+function itemIn(c: Context) {
+  return itemOf(c.req.param('id') ?? '')
 }

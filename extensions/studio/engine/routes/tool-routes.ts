@@ -1,4 +1,111 @@
-import type { Door } from '#packages/engine'
+import type { Context } from 'hono'
+import { badInput, type Card, isRecord, parseJson, present } from '#packages/contracts'
+import { bodyOf, type Door } from '#packages/engine'
+import { sendFile } from '#packages/os'
+import { stabilizer } from '../encoding/stabilizer.ts'
+import { fileOf } from '../library/file-of.ts'
+import { gifOf, idOf, videoOf } from '../library/item-of.ts'
+import { library } from '../library/library.ts'
+import { itemJobs } from '../queue/queued.ts'
+import { gifDelays } from '../reading/gif-delays.ts'
+import { frameInfo } from '../reading/probe.ts'
+import type { StudioJob } from '../types/job.ts'
+import type { ClipView, ItemJobView } from '../types/view.ts'
+import { FOR_EVER } from './file-routes.ts'
+import { adjustedFrame, filmstripOf, gifFrame, stillOf } from './frames.ts'
+import { press } from './press.ts'
+import { numberIn } from './request-values.ts'
+
+const STRIP = { type: 'image/jpeg', cacheControl: FOR_EVER }
 
 /** An item’s frames, strips, edits and tools. */
-export function toolRoutes(_door: Door) {}
+export function toolRoutes(door: Door) {
+  frameRoutes(door)
+
+  door.get('/studio/items/:id/jobs', (c) => c.json(itemJobs(idOf(idIn(c))).map(jobView)))
+
+  door.get('/studio/items/:id/clips', (c) => c.json(clipsOf(idOf(idIn(c)))))
+
+  door.post('/studio/items/:id/cut', async (c) => {
+    const { how, parts, cuts, keep_original } = await bodyOf(c)
+    const lists = present({ parts: listIn(parts), cuts: listIn(cuts) })
+    const ask = { item: idIn(c), how, ...lists, keep_original: keep_original === true }
+    return c.json(startedBy(await press('studio.cut', ask)))
+  })
+
+  door.post('/studio/items/:id/edit', async (c) => {
+    const { save_as = 'new', parts, adjust, rotate, flip, mute, stabilise, zoom } = await bodyOf(c)
+    const edits = present({
+      parts: listIn(parts),
+      rotate,
+      flip,
+      mute,
+      stabilise,
+      zoom,
+      adjust: isRecord(adjust) ? adjust : undefined,
+    })
+    return c.json(startedBy(await press('studio.edit', { item: idIn(c), edits, save_as })))
+  })
+
+  door.post('/studio/items/:id/tool', async (c) => {
+    const { tool, options = {}, save_as = 'new' } = await bodyOf(c)
+    return c.json(startedBy(await press('studio.tool', { tool, item: idIn(c), options, save_as })))
+  })
+}
+
+function frameRoutes(door: Door) {
+  door.get('/studio/items/:id/frames', async (c) => {
+    const facts = await frameInfo(fileOf(videoOf(idIn(c))))
+    return c.json({ ...facts, stabilizer: await stabilizer() })
+  })
+
+  door.get('/studio/items/:id/filmstrip', async (c) => {
+    const [frames, start = 0, end = 0] = ['frames', 'from', 'to'].map((key) => numberIn(c, key))
+    return sendFile(await filmstripOf(videoOf(idIn(c)), frames, { start, end }), null, STRIP)
+  })
+
+  door.get('/studio/items/:id/still', async (c) =>
+    sendFile(await stillOf(videoOf(idIn(c)), numberIn(c, 't')), null, STRIP),
+  )
+
+  door.get('/studio/items/:id/adjust', async (c) => {
+    const adjustments = parseJson(c.req.query('p') ?? '{}')
+    if (adjustments === undefined) throw badInput('Those adjustments can’t be read.')
+    const frame = await adjustedFrame(videoOf(idIn(c)), adjustments, numberIn(c, 't'))
+    return c.body(frame, 200, { 'content-type': 'image/jpeg', 'cache-control': 'no-store' })
+  })
+
+  door.get('/studio/items/:id/gif-frames', async (c) =>
+    c.json({ delays: await gifDelays(fileOf(gifOf(idIn(c)))) }),
+  )
+
+  door.get('/studio/items/:id/gif-frame', async (c) => {
+    const frame = await gifFrame(gifOf(idIn(c)), numberIn(c, 'n'))
+    return c.body(frame, 200, { 'content-type': 'image/webp', 'cache-control': FOR_EVER })
+  })
+}
+
+function startedBy({ summary, job }: Card) {
+  return { summary, job: job ?? null }
+}
+
+function jobView(job: StudioJob): ItemJobView {
+  const { id, type, status, progress, error = null, result = null, at, run = null } = job
+  return { id, type, status, progress, error, result, at, run }
+}
+
+/** The parts of a video that were cut out of it. */
+function clipsOf(item: string): ClipView[] {
+  return library()
+    .madeFrom(item)
+    .filter(({ kind, state }) => kind === 'video' && state !== 'trash')
+    .flatMap(({ id, clip }) => (clip ? { id, ...clip } : []))
+}
+
+function listIn(value: unknown): unknown[] | undefined {
+  return Array.isArray(value) ? value : undefined
+}
+
+function idIn(c: Context): string {
+  return c.req.param('id') ?? ''
+}
