@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -26,9 +26,9 @@ async function lineOf(file: string): Promise<string> {
   return `${width}×${height}, ${frames} frames${sound ? ', sound' : ''}`
 }
 
-/** Which frame of the source a video begins with. */
-async function firstFrame(file: string) {
-  const [level = 0] = await greyFrame(file, 0, {})
+/** How light it is there, in the steps of these tests. */
+async function levelAt(file: string, at = 0) {
+  const [level = 0] = await greyFrame(file, at, {})
   // The levels of a video go from 16 to 235.
   return Math.round((level * 219) / 255 / 8)
 }
@@ -60,7 +60,7 @@ test('a clip has the very frames that were asked for', async (t) => {
     const lines: string[] = []
     for (const clip of clips) {
       const name = basename(clip.file, '.mp4')
-      lines.push(`${name}: ${await lineOf(clip.file)} from ${await firstFrame(clip.file)}`)
+      lines.push(`${name}: ${await lineOf(clip.file)} from ${await levelAt(clip.file)}`)
     }
     assert.deepEqual(lines, [
       'Beach_it-abc_000.0s-000.2s: 320×180, 5 frames, sound from 0',
@@ -75,6 +75,20 @@ test('a clip has the very frames that were asked for', async (t) => {
   })
   assert.equal(shares.at(-1), 1)
   assert.deepEqual(shares, shares.toSorted())
+})
+
+test('what stands still for long is cut when it showed', async (t) => {
+  const { here, film, folder } = await testMedia(t)
+  // As a recorded talk: a frame at each second.
+  const slides = ["geq=lum='16+8*T':cb=128:cr=128", "select='not(mod(n,25))'"].join(',')
+  const write = ['-vf', slides, '-vsync', 'vfr']
+  const file = await film('talk.mp4', { seconds: 5, sound: 5, write })
+  const out = join(folder, 'out.mp4')
+  await here(async () => {
+    await encodeRanges(file, out, [{ start: 2.5, end: 3.5 }])
+    assert.equal(await lineOf(out), '320×180, 30 frames, sound')
+    assert.deepEqual([await levelAt(out, 0.4), await levelAt(out, 0.6)], [2, 3])
+  })
 })
 
 test('parts of a video are joined, turned and silenced', async (t) => {
@@ -145,14 +159,25 @@ test('a shaky video is steadied, wherever the home lies', async (t) => {
   assert.ok((shares.at(-1) ?? 0) > 0.9)
 
   const other = await testMedia(t)
-  const program = join(folder, 'ffmpeg')
-  const script = 'case "$*" in *-filters) echo deshake;; *) exec ffmpeg "$@";; esac'
-  writeFileSync(program, `#!/bin/sh\n${script}`, { mode: 0o755 })
+  // A Mac whose ffmpeg lacks the better way, and whose video chip is busy.
+  const [program, log] = [join(folder, 'ffmpeg'), join(folder, 'log')]
+  writeFileSync(
+    program,
+    `#!/bin/sh
+    case "$*" in
+      *-filters) echo deshake;;
+      *-hwaccels|*-encoders) echo videotoolbox;;
+      *h264_videotoolbox*) echo "$*" >> "${log}"; exit 1;;
+      *) exec ffmpeg "$@";;
+    esac`,
+    { mode: 0o755 },
+  )
   setEnv(t, 'FFMPEG', program)
   await other.here(async () => {
     await encodeRanges(file, out, parts, { stabilize })
     assert.equal(await lineOf(out), '320×180, 25 frames')
   })
+  assert.match(readFileSync(log, 'utf8'), /deshake=rx=16:ry=16:edge=mirror.*\n$/)
 })
 
 test('a montage fits photos and videos to one frame', async (t) => {

@@ -4,6 +4,10 @@ import type { Segment } from '../types/item.ts'
 import type { MediaWork } from '../types/job.ts'
 import type { FrameFacts } from '../types/media.ts'
 
+/** With fewer frames a second some stand for long, as in a recorded talk. */
+const FEWEST_FRAMES = 20
+const USUAL_RATE = 30
+
 /** How ffmpeg cuts one part out of a video, exact to the frame. */
 export interface RangeCut {
   /** The file, opened shortly before the part. */
@@ -14,35 +18,51 @@ export interface RangeCut {
   seconds: number
 }
 
-/**
- * A part has the frames shown from half a frame before its start to half a frame before its end: no
- * rounding of a time then takes one more or less. Its sound is exact.
- */
 export async function rangeCuts(
   file: string,
   segments: Segment[],
   { signal }: MediaWork = {},
 ): Promise<RangeCut[]> {
-  const facts = await frameInfo(file, { signal }).catch(() => undefined)
+  const unknown: FrameFacts = { fps: USUAL_RATE, frames: 0, duration: 0 }
+  const { fps, duration } = await frameInfo(file, { signal }).catch(() => unknown)
   signal?.throwIfAborted()
-  return segments.map((segment) => cutOf(file, segment, facts))
+  return segments.map((segment) => {
+    if (fps < FEWEST_FRAMES) return standingCut(file, segment, USUAL_RATE)
+    // The sound may go on for longer than the picture.
+    const isPastPicture = duration > 0 && segment.start > duration - 0.5 / fps
+    return isPastPicture ? standingCut(file, segment, fps) : frameCut(file, segment, fps)
+  })
 }
 
-function cutOf(
-  file: string,
-  { start, end }: Segment,
-  { fps, duration }: FrameFacts = { fps: 30, frames: 0, duration: 0 },
-): RangeCut {
+/**
+ * The frames shown from half a frame before the start to half a frame before the end: no rounding of a
+ * time then takes one more or less. The sound is exact.
+ */
+function frameCut(file: string, { start, end }: Segment, fps: number): RangeCut {
   const halfFrame = 0.5 / fps
-  // The sound may go on for longer than the picture. Then the last frame stays.
-  const lastFrame = duration > 0 ? duration - 3 * halfFrame : start
-  const from = Math.max(0, Math.min(start - halfFrame, lastFrame))
-  const time = (seconds: number) => fixed(Math.max(0, seconds), 6)
-  const seek = from > 0 ? ['-ss', time(from)] : []
+  const from = Math.max(0, start - halfFrame)
+  const seek = from > 0 ? ['-ss', timeText(from)] : []
   return {
     input: [...seek, '-to', fixed(end + 0.5, 3), ...input(file)],
-    picture: `trim=end=${time(end - halfFrame - from)},setpts=PTS-STARTPTS`,
-    sound: `atrim=start=${time(start - from)}:end=${time(end - from)},asetpts=PTS-STARTPTS`,
+    picture: `trim=end=${timeText(end - halfFrame - from)},setpts=PTS-STARTPTS`,
+    sound: `atrim=start=${timeText(start - from)}:end=${timeText(end - from)},asetpts=PTS-STARTPTS`,
     seconds: end - start,
   }
+}
+
+/** What stood on the screen from the start on, though its frame came long before. */
+function standingCut(file: string, { start, end }: Segment, rate: number): RangeCut {
+  const seek = start > 0 ? ['-ss', timeText(start)] : []
+  const length = timeText(end - start)
+  const standing = `tpad=stop=-1:stop_mode=clone,fps=${fixed(rate, 3)}:start_time=0`
+  return {
+    input: ['-noaccurate_seek', ...seek, ...input(file)],
+    picture: `${standing},trim=end=${length},setpts=PTS-STARTPTS`,
+    sound: `atrim=start=0:end=${length},asetpts=PTS-STARTPTS`,
+    seconds: end - start,
+  }
+}
+
+function timeText(seconds: number): string {
+  return fixed(Math.max(0, seconds), 6)
 }

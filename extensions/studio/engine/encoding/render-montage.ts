@@ -9,6 +9,7 @@ import type { MediaWork } from '../types/job.ts'
 import type { MontagePart } from '../types/media.ts'
 import type { MontageFit } from '../types/montage.ts'
 import { encodeVideo, MONTAGE, threadsFor } from './encode-video.ts'
+import { rangeCuts } from './range-cuts.ts'
 
 /** Frames a second. */
 const RATE = 30
@@ -21,7 +22,9 @@ interface Size {
 /** A part as ffmpeg gets it. */
 interface Source {
   input: string[]
-  sound: boolean
+  /** What cuts its picture and its sound out. A photo has neither. */
+  picture?: string
+  sound?: string
   /** As the graph has it. */
   seconds: string
 }
@@ -48,9 +51,9 @@ export async function renderMontage(
           : sourceOfVideo(part, work)),
       )
     }
-    const chains = sources.flatMap(({ sound, seconds }, index) => [
-      pictureOf(index, seconds, size, fit),
-      sound ? soundOf(index, seconds) : silenceFor(index, seconds),
+    const chains = sources.flatMap((source, index) => [
+      pictureOf(index, source, fitted(index, size, fit)),
+      soundOf(index, source),
     ])
     const labels = sources.map((_, index) => `[v${index}][a${index}]`).join('')
     const graph = [...chains, `${labels}concat=n=${sources.length}:v=1:a=1[v][a]`].join(';')
@@ -79,22 +82,27 @@ async function sourceOfPhoto(
     () => writeFrame(file, photo, { at: 0, quality: 2 }, { signal }),
   ])
   const seconds = fixed(end - start, 3)
-  return { input: ['-framerate', `${RATE}`, ...input(photo)], sound: false, seconds }
+  return { input: ['-framerate', `${RATE}`, ...input(photo)], seconds }
 }
 
-async function sourceOfVideo(
-  { file, start, end }: MontagePart,
-  { signal }: MediaWork,
-): Promise<Source> {
-  const part = ['-ss', fixed(start, 3), '-to', fixed(end, 3)]
-  const sound = await hasAudio(file, { signal })
-  return { input: [...part, ...input(file)], sound, seconds: fixed(end - start, 3) }
+async function sourceOfVideo(part: MontagePart, { signal }: MediaWork): Promise<Source> {
+  const [cut] = await rangeCuts(part.file, [part], { signal })
+  const hasSound = await hasAudio(part.file, { signal })
+  const { input = [], picture, sound, seconds = 0 } = cut ?? {}
+  return { input, picture, sound: hasSound ? sound : undefined, seconds: fixed(seconds, 3) }
 }
 
-function pictureOf(index: number, seconds: string, size: Size, fit: MontageFit): string {
+function pictureOf(index: number, { picture = 'null', seconds }: Source, fitting: string): string {
   const whole = `tpad=stop_mode=clone:stop_duration=${seconds},trim=duration=${seconds}`
   const even = `setsar=1,fps=${RATE},format=yuv420p,${whole},setpts=PTS-STARTPTS`
-  return `[${index}:v:0]${fitted(index, size, fit)},${even}[v${index}]`
+  return `[${index}:v:0]${picture},${fitting},${even}[v${index}]`
+}
+
+function soundOf(index: number, { sound, seconds }: Source): string {
+  const format = 'aformat=sample_fmts=fltp:channel_layouts=stereo'
+  const whole = `atrim=duration=${seconds},asetpts=PTS-STARTPTS[a${index}]`
+  if (!sound) return `anullsrc=channel_layout=stereo:sample_rate=48000,${format},${whole}`
+  return `[${index}:a:0]${sound},aresample=48000,${format},apad,${whole}`
 }
 
 /** The filters that bring a picture to the montage’s size. */
@@ -116,14 +124,4 @@ function fitted(index: number, { width, height }: Size, fit: MontageFit): string
 
 function covering(width = 0, height = 0): string {
   return `scale=${width}:${height}:force_original_aspect_ratio=increase,crop=${width}:${height}`
-}
-
-function soundOf(index: number, seconds: string): string {
-  const stereo = 'aresample=48000,aformat=sample_fmts=fltp:channel_layouts=stereo'
-  return `[${index}:a:0]${stereo},apad,atrim=duration=${seconds},asetpts=PTS-STARTPTS[a${index}]`
-}
-
-function silenceFor(index: number, seconds: string): string {
-  const silence = 'anullsrc=channel_layout=stereo:sample_rate=48000'
-  return `${silence},atrim=duration=${seconds},aformat=sample_fmts=fltp[a${index}]`
 }
