@@ -23,7 +23,7 @@ export function lineFrom(said: string, fallback: string): string {
 }
 
 /** Markdown’s words alone. A backquote stays: it says that a file is named. */
-function withoutMarks(text: string) {
+export function withoutMarks(text: string) {
   return text
     .replace(/^\s*(?:#{1,6}|[-*+>]|\d+[.)])\s+/gm, '')
     .replace(/!?\[([^\]]*)\]\([^)]*\)/g, '$1')

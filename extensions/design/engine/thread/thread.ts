@@ -1,5 +1,6 @@
 import { firstSentence, present } from '#packages/contracts'
 import { readDesign } from '../folder/design-file.ts'
+import { withoutMarks } from '../life/line-from.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
 import { versionsOf } from '../store/rows.ts'
@@ -102,7 +103,7 @@ function addOptions(
   turn.options = folds.map((folded, i): ThreadOption => {
     const k = i + 1
     const live = waits ? project.options?.options.find((option) => option.k === k) : undefined
-    const sentence = firstSentence(folded?.turn.said.at(-1) ?? '')
+    const sentence = firstSentence(withoutMarks(folded?.turn.said.at(-1) ?? ''))
     return present<ThreadOption>({
       k,
       of,

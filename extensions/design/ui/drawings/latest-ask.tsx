@@ -69,7 +69,15 @@ export function LatestAsk(props: {
         <Press
           kind="sm"
           label={more}
-          onPress={() => open.post('change', { request: words, as: 'more', who: by, count: ask.n })}
+          onPress={() =>
+            open.post('change', {
+              request: words,
+              as: 'more',
+              from: ask.from,
+              who: by,
+              count: ask.n,
+            })
+          }
         />
       )}
     </section>
