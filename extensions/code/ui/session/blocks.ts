@@ -26,6 +26,9 @@ export interface AgentBlock {
   parts: (StepItem | { kind: 'said'; text: string } | AgentBlock)[]
 }
 
+/** So many changes can be drawn at once. The browser leaves out whole blocks that aren’t in sight. */
+const MOST_CHANGES = 10
+
 /**
  * A thread in reading order: steps that follow each other are one block, and those of a sub-agent
  * stand in its own, where it was started.
@@ -43,6 +46,8 @@ export function blocksOf(view: Pick<SessionRead, 'items' | 'agents' | 'error'>):
     .filter(({ parent }) => !agents.some(({ id }) => id === parent))
     .toSorted((a, b) => a.started - b.started)
   const blocks: Block[] = []
+  /** In the last block. */
+  let changes = 0
   const addAgent = (agent: SubAgent) => {
     waiting.splice(waiting.indexOf(agent), 1)
     blocks.push({ key: agent.id, ...blockOf(agent) })
@@ -61,9 +66,16 @@ export function blocksOf(view: Pick<SessionRead, 'items' | 'agents' | 'error'>):
     if (isAsk || ofAgents.has(item.id)) continue
     const begun = waiting.find((agent) => starts(item, agent))
     const before = blocks.at(-1)
-    if (begun) addAgent(begun)
-    else if (before?.kind === 'steps') before.steps.push(item)
-    else blocks.push({ key: item.id, kind: 'steps', steps: [item] })
+    if (begun) {
+      addAgent(begun)
+      continue
+    }
+    if (before?.kind === 'steps' && changes < MOST_CHANGES) before.steps.push(item)
+    else {
+      blocks.push({ key: item.id, kind: 'steps', steps: [item] })
+      changes = 0
+    }
+    if (item.diff) changes++
   }
   for (const agent of [...waiting]) addAgent(agent)
   return blocks
