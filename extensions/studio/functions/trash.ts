@@ -33,7 +33,8 @@ export const fn = defineFunction({
     if (action === 'empty') return askToEmpty(ctx)
     if (items.length === 0) throw badInput('Say which items.')
     const ids = [...new Set(items.map(idOf))]
-    const done = action === 'trash' ? await trashItems(ids, ctx.run) : await restore(ids)
+    const move = action === 'trash' ? trashItems : restore
+    const done = await move(ids, ctx.run.stopped)
     const words = action === 'trash' ? `Moved to ${trash}` : 'Restored'
     return { summary: `${words}: ${count(done.length, 'item')}`, data: { items: done } }
   },

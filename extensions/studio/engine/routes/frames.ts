@@ -62,7 +62,8 @@ export async function adjustedFrame(
   const filter = `${atMost(1280)},${adjustFilter(cleanAdjust(adjustments))}`
   const out = join(studio().dirs.previews, `part-${Ids.hex(4)}.jpg`)
   try {
-    await writeFrame(fileOf(item), out, { at: momentIn(item, time), filter, quality: 3 })
+    const frame = { at: momentIn(item, time), filter, quality: 3 }
+    await stillSlots()()(() => writeFrame(fileOf(item), out, frame))
     return new Uint8Array(await readFile(out))
   } finally {
     await rm(out, { force: true })

@@ -11,6 +11,9 @@ import { placeView } from './place-view.ts'
 import { press } from './press.ts'
 import { numberIn, textsIn } from './request-values.ts'
 
+/** What `studio.trash` takes at once; the person may pick all of their photos. */
+const MOST_TRASHED = 10_000
+
 /** What makes a look at the Library a search. */
 const SEARCH = ['words', 'kind', 'since', 'page', 'size', 'from']
 
@@ -33,7 +36,12 @@ export function libraryRoutes(door: Door) {
     }
     if (action === 'stash') await press('studio.mark', present({ items, stash: true, shelf }))
     if (action === 'unstash') await press('studio.mark', { items, stash: false })
-    if (action === 'trash' || action === 'restore') await press('studio.trash', { items, action })
+    if (action === 'trash' || action === 'restore') {
+      for (let first = 0; first < items.length; first += MOST_TRASHED) {
+        const some = items.slice(first, first + MOST_TRASHED)
+        await press('studio.trash', { items: some, action })
+      }
+    }
     return sendLibrary(c)
   })
 
