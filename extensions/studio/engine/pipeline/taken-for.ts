@@ -9,5 +9,7 @@ export function takenFor(item: LibraryItem, date: number | null): number | null 
   const { kind, source, parent, clip } = item
   if (kind === 'sound' || source === 'montage') return null
   const sourceTaken = parent === undefined ? undefined : library().get(parent)?.takenAt
-  return sourceTaken ? sourceTaken + Math.round((clip?.start ?? 0) * 1000) : (date ?? item.takenAt ?? null)
+  return sourceTaken
+    ? sourceTaken + Math.round((clip?.start ?? 0) * 1000)
+    : (date ?? item.takenAt ?? null)
 }
