@@ -11,11 +11,7 @@ export function CopiedHome({ onChange }: { onChange(page: GeneralPage): void }) 
           Automations and linked devices wait here: they may still be at work there. Close it there
           first.
         </p>
-        <Press
-          label="It works here now"
-          kind="go"
-          onPress={async () => onChange(await worksHere())}
-        />
+        <Press label="It works here" kind="go" onPress={async () => onChange(await worksHere())} />
       </div>
     </Card>
   )
