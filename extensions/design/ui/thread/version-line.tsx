@@ -1,13 +1,13 @@
-import { upperFirst } from '#packages/contracts'
 import { when } from '#packages/ui'
 import type { ThreadVersion } from '../../engine/types/thread.ts'
+import { whoWords } from './who-words.ts'
 
 /** A version that no request made, such as a change by hand. */
 export function VersionLine({ version }: { version: ThreadVersion }) {
   const { n, who, line, at, now, backTo, open } = version
   const facts = [
     `Version ${n}`,
-    upperFirst(who),
+    whoWords(who),
     when(at),
     now && 'the one you see',
     backTo && `as version ${backTo}`,

@@ -1,8 +1,9 @@
-import { count, upperFirst, usd } from '#packages/contracts'
+import { count, usd } from '#packages/contracts'
 import { Btn, go, Pill, Press, when } from '#packages/ui'
 import type { DesignDetail, VersionEntry } from '../../engine/types/views.ts'
 import { place } from '../places.ts'
 import type { OpenDesign } from '../views.ts'
+import { whoWords } from './who-words.ts'
 
 /** Every version, newest first. Going back makes a new one, so nothing is lost. */
 export function Versions({ design, open }: { design: DesignDetail; open: OpenDesign }) {
@@ -64,7 +65,7 @@ function Version({ version, design }: { version: VersionEntry; design: DesignDet
   const names = screens.map((id) => design.screens.find((one) => one.id === id)?.name ?? id)
   const facts = [
     `Version ${n}`,
-    upperFirst(who),
+    whoWords(who),
     model !== who && model,
     when(at),
     cost !== undefined && usd(cost),
