@@ -15,12 +15,13 @@ export interface LibraryFilter {
 }
 
 /** What is read of each item. A changed item is another object. */
-const texts = perEngine(() => new WeakMap<LibraryItem, string>())
+const itemTexts = perEngine(() => new WeakMap<LibraryItem, string>())
 
 /** The latest added first. */
 export function search(filter: LibraryFilter): LibraryItem[] {
   const { kind, kept, since = 0, source } = filter
   const words = wordsIn(filter.words)
+  const texts = itemTexts()
   return library()
     .list()
     .filter(
@@ -30,15 +31,15 @@ export function search(filter: LibraryFilter): LibraryItem[] {
         (!kept || item.made) &&
         item.at >= since &&
         (!source || sourceOf(item) === source) &&
-        holdsAll(words, () => textOf(item)),
+        (words.length === 0 || holdsAll(textOf(item, texts), words)),
     )
 }
 
-function textOf(item: LibraryItem): string {
-  const before = texts().get(item)
+function textOf(item: LibraryItem, texts: WeakMap<LibraryItem, string>): string {
+  const before = texts.get(item)
   if (before !== undefined) return before
   const { folder, title, made, site } = item
   const text = searchable([folder, title, made?.name, site])
-  texts().set(item, text)
+  texts.set(item, text)
   return text
 }

@@ -15,14 +15,20 @@ export const FOUND_KINDS: FoundKind[] = ['image', 'video', 'sound', 'file']
 
 const MOST_FOUND = 200
 
-/** What a search reads of an item. Its folder on the shelf may be named after its parent. */
-const texts = perEngine(() => new WeakMap<LibraryItem, { text: string; parent?: LibraryItem }>())
+/** What a search reads of each item. Its folder on the shelf may be named after its parent. */
+const itemTexts = perEngine(() => new WeakMap<LibraryItem, ItemText>())
+
+interface ItemText {
+  text: string
+  parent: LibraryItem | undefined
+}
 
 export function foundView(query: FoundQuery): FoundView {
   const { kinds = [], since = 0, downloaded = false } = query
   const size = Math.min(MOST_FOUND, Math.max(1, Math.floor(query.size ?? FOUND_PAGE)))
   const page = Math.max(0, Math.floor(query.page ?? 0))
   const words = wordsIn(query.words)
+  const texts = itemTexts()
   const matches = library()
     .list()
     .filter(
@@ -32,7 +38,7 @@ export function foundView(query: FoundQuery): FoundView {
         item.at >= since &&
         (kinds.length === 0 || kinds.includes(kindOf(item))) &&
         (!downloaded || sourceOf(item) === 'downloaded') &&
-        holdsAll(words, () => textOf(item)),
+        (words.length === 0 || holdsAll(textOf(item, texts), words)),
     )
     // The same from page to page: many were added in the same moment.
     .sort((one, other) => other.at - one.at || (one.id < other.id ? 1 : -1))
@@ -50,9 +56,9 @@ function kindOf({ kind }: LibraryItem): FoundKind {
   return kind === 'dataset' ? 'file' : kind
 }
 
-function textOf(item: LibraryItem): string {
+function textOf(item: LibraryItem, texts: WeakMap<LibraryItem, ItemText>): string {
   const parent = parentOf(item)
-  const before = texts().get(item)
+  const before = texts.get(item)
   if (before && before.parent === parent) return before.text
   const { title, made, site } = item
   const text = searchable([
@@ -65,7 +71,7 @@ function textOf(item: LibraryItem): string {
     site,
     kindOf(item),
   ])
-  texts().set(item, { text, parent })
+  texts.set(item, { text, parent })
   return text
 }
 

@@ -11,14 +11,23 @@ interface ItemText {
 }
 
 /** A changed item is another object, and the text of the one before goes with it. */
-const texts = perEngine(() => new WeakMap<LibraryItem, ItemText>())
+const itemTexts = perEngine(() => new WeakMap<LibraryItem, ItemText>())
 
-/** An item’s view as JSON. It is written again only when something in it changed. */
-export function itemText(item: LibraryItem, context: ViewContext): string {
+/** The items’ views as JSON. Each is written again only when something in it changed. */
+export function textsOf(items: LibraryItem[], context: ViewContext): string[] {
+  const texts = itemTexts()
+  return items.map((item) => textOf(item, context, texts))
+}
+
+function textOf(
+  item: LibraryItem,
+  context: ViewContext,
+  texts: WeakMap<LibraryItem, ItemText>,
+): string {
   const parent = parentOf(item)
   const copies = context.duplicates.get(item.id)
   const montages = context.montages.get(item.id) ?? 0
-  const before = texts().get(item)
+  const before = texts.get(item)
   if (
     before &&
     before.parent === parent &&
@@ -28,7 +37,7 @@ export function itemText(item: LibraryItem, context: ViewContext): string {
     return before.text
   }
   const text = inAscii(JSON.stringify(itemView(item, context)))
-  texts().set(item, { text, parent, copies, montages })
+  texts.set(item, { text, parent, copies, montages })
   return text
 }
 
@@ -39,10 +48,14 @@ function isSame(one: ItemText['copies'], other: ItemText['copies']): boolean {
   )
 }
 
-/** A single “ makes a text of 18 MB twice as long in memory, and slow to send. */
+/**
+ * A single “ anywhere makes a text of 18 MB twice as long in memory, and slow to send. Its own text stays
+ * that long when it is escaped, until it is read anew.
+ */
 function inAscii(json: string): string {
-  return json.replace(
+  const escaped = json.replace(
     /[^\0-\x7f]/g,
     (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`,
   )
+  return escaped === json ? json : Buffer.from(escaped, 'latin1').toString('latin1')
 }

@@ -9,7 +9,7 @@ import type { OpenDuplicates } from '../types/duplicates.ts'
 import type { LibraryItem } from '../types/item.ts'
 import type { DatasetView, LibraryView } from '../types/view.ts'
 import { addingNow, bytesOf } from './adding.ts'
-import { itemText } from './item-text.ts'
+import { textsOf } from './item-text.ts'
 import { openCuts, sourceOf, viewContext } from './item-view.ts'
 import { openGroups } from './open-groups.ts'
 
@@ -19,7 +19,7 @@ export function libraryView(): string {
   const grid = items.filter(shown)
   const groups = openGroups()
   const context = viewContext(groups)
-  const texts = grid.map((item) => itemText(item, context))
+  const texts = textsOf(grid, context)
   const trash = items.filter(({ state }) => state === 'trash')
   const rest: Omit<LibraryView, 'items'> = {
     counts: {
@@ -42,7 +42,15 @@ export function libraryView(): string {
       .filter(({ kind, state, hidden }) => kind === 'dataset' && !state && !hidden)
       .map(datasetView),
   }
-  return `{"items":[${texts.join()}],${JSON.stringify(rest).slice(1)}`
+  return joinedBetween('{"items":[', texts, `],${JSON.stringify(rest).slice(1)}`)
+}
+
+/** Texts with commas between them, put together in one go: 18 MB take long to copy a second time. */
+function joinedBetween(before: string, texts: string[], after: string): string {
+  const parts = texts.length > 0 ? [...texts] : ['']
+  parts[0] = before + parts[0]
+  parts[parts.length - 1] += after
+  return parts.join()
 }
 
 function countOf(items: readonly LibraryItem[], isOne: (item: LibraryItem) => unknown): number {

@@ -13,9 +13,6 @@ export function searchable(parts: (string | undefined)[]): string {
   return parts.filter(Boolean).join(' ').normalize().toLowerCase()
 }
 
-/** Whether every word stands somewhere in the text, which is made only when there are words. */
-export function holdsAll(words: string[], text: () => string): boolean {
-  if (words.length === 0) return true
-  const all = text()
-  return words.every((word) => all.includes(word))
+export function holdsAll(text: string, words: string[]): boolean {
+  return words.every((word) => text.includes(word))
 }
