@@ -35,7 +35,9 @@ export async function writeFrame(
   const threads = bgArgs(background)
   const filters = filter ? ['-vf', filter] : []
   async function write(from: number, frames: string[], decoding: string[] = []) {
-    const source = [...decoding, '-ss', fixed(from, 4), ...input(file)]
+    // Most photos come as a stream, which ffmpeg can’t even seek the start of.
+    const seek = from > 0 ? ['-ss', fixed(from, 4)] : []
+    const source = [...decoding, ...seek, ...input(file)]
     // As one file, whatever signs its name has.
     const picture = ['-q:v', `${quality}`, '-f', 'image2', '-update', '1', out]
     const before = ['-y', ...threads.global, ...threads.input]
