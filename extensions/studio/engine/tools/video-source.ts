@@ -1,0 +1,24 @@
+import { fileOf } from '../library/file-of.ts'
+import { frameInfo, hasAudio } from '../reading/probe.ts'
+import type { LibraryItem } from '../types/item.ts'
+import type { MediaWork } from '../types/job.ts'
+
+export interface VideoSource {
+  /** Absolute. */
+  file: string
+  /** Of the picture: the sound may go on for longer. */
+  seconds: number
+  /** Frames a second. */
+  fps: number
+  sound: boolean
+}
+
+/** A video as its file is now, which its item may tell less exactly. */
+export async function videoSource(item: LibraryItem, { signal }: MediaWork): Promise<VideoSource> {
+  const file = fileOf(item)
+  const [{ fps, duration }, sound] = await Promise.all([
+    frameInfo(file, { signal }),
+    hasAudio(file, { signal }),
+  ])
+  return { file, seconds: duration || (item.seconds ?? 0), fps, sound }
+}
