@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { cpSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { test } from 'node:test'
+import { fakeClaude } from '../fakes/claude-code/fake-claude.ts'
+import { scratchHome } from '../scratch-home.ts'
 import { openWindow } from './open-window.ts'
 
 const HOME = `export const title = 'Home'
@@ -81,6 +83,30 @@ test('a design plays, leads nowhere outside, and is commented on and changed by 
   await cart.getByRole('heading', { name: 'Your cart' }).waitFor()
   await page.keyboard.type('Calmer', { delay: 50 })
   assert.equal(await composer.inputValue(), 'Calmer', 'the page took the focus')
+})
+
+test('Code asks where to build a design, and is answered beside its question', async (t) => {
+  const home = scratchHome()
+  const claude = fakeClaude(home, { plays: [['**A new app**, or in the design?']] })
+  // Its packages are there already, so nothing is installed.
+  const react = 'node_modules/react/package.json'
+  cpSync(join(import.meta.dirname, '../..', react), join(home, 'work/Design', react))
+  const env = { HOME: dirname(home), SHELL: '/bin/sh' }
+  const { engine, page } = await openWindow(t, { home, env })
+  const { id } = await engine.ask('POST /design/projects', { name: 'Tea' })
+  await engine.ask('POST /functions/design.screen', {
+    input: { mode: 'blank', project: id, name: 'Home' },
+  })
+
+  const main = page.getByRole('main')
+  await page.goto(`${engine.page}#/design/${id}/build`)
+  await main.getByRole('combobox', { name: 'Where' }).selectOption('ask')
+  await main.getByRole('button', { name: 'Build it', exact: true }).click()
+  await main.getByText('A new app, or in the design?').waitFor()
+  claude.play({ plays: [[`Build in: \`${join(dirname(home), 'tea')}\`.`], ['Built it.']] })
+  await main.getByRole('textbox', { name: 'Answer' }).fill('A new app')
+  await main.getByRole('button', { name: 'Send' }).click()
+  await main.getByText('Code built it in tea').waitFor()
 })
 
 /** The one design’s. */
