@@ -50,3 +50,16 @@ test('sub-agents stand where they were started, with what they did', () => {
     whole.filter((words) => words !== '“It broke off”'),
   )
 })
+
+test('a question is told by its card alone', () => {
+  const question = { ...step('ask', 2), tool: 'Question' } as SessionItem
+  const card = { kind: 'ask', ask: { at: 2 } } as SessionItem
+  assert.deepEqual(blocksOf({ items: [step('a', 1), question, card] }).map(drawnAs), ['a', 'ask'])
+})
+
+test('many changes in a row are several blocks, so that few are laid out at once', () => {
+  const items = Array.from({ length: 50 }, (_, at) => ({ ...step(`${at}`, at), diff: [] }))
+  const blocks = blocksOf({ items })
+  assert.ok(blocks.length > 3)
+  assert.equal(blocks.map(drawnAs).join(' '), items.map((_, at) => at).join(' '))
+})

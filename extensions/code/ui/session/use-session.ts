@@ -52,5 +52,6 @@ export function sessionPath(id: string): string {
 
 function changesSession(event: EngineEvent, id: string | undefined): boolean {
   if (event.kind === 'ask') return event.app === 'code'
-  return event.kind === 'app' && event.app === 'code' && event.id === id
+  // An event without an id may tell of its project, which was taken out or put back.
+  return event.kind === 'app' && event.app === 'code' && (event.id ?? id) === id
 }
