@@ -4,7 +4,6 @@ import { type Marks, mark } from '../engine/actions/mark.ts'
 import { rename } from '../engine/actions/rename.ts'
 import { idOf } from '../engine/library/item-of.ts'
 import { nameOf } from '../engine/library/name-of.ts'
-import { thingOf } from '../engine/library/thing-of.ts'
 
 export const fn = defineFunction({
   name: 'studio.mark',
@@ -25,30 +24,30 @@ export const fn = defineFunction({
     done: (_, { summary }) => summary ?? 'Done',
   },
   async run({ items, name, ...marks }) {
-    if (name !== undefined) return renameOne(items, name)
-    const words = wordsFor(marks)
-    if (!words) throw badInput('Say how to mark them.', { fix: 'Give heart, fav, stash or name.' })
     const ids = [...new Set(items.map(idOf))]
-    const marked = await mark(ids, present(marks))
+    const markWords = wordsFor(marks)
+    if (name === undefined && markWords.length === 0) {
+      throw badInput('Say how to mark them.', { fix: 'Give heart, fav, stash or name.' })
+    }
+    const nameWords = name === undefined ? [] : [`called “${renameOne(ids, name)}”`]
+    const marked = markWords.length > 0 ? await mark(ids, present(marks)) : ids.length
     if (marked === 0) throw missing('None of them is in the Library any more.')
-    return { summary: `${count(marked, 'item')}: ${words}`, data: { items: marked } }
+    const summary = `${count(marked, 'item')}: ${[...nameWords, ...markWords].join(', ')}`
+    return { summary, data: { items: marked } }
   },
 })
 
-function renameOne(items: string[], name: string) {
-  const [reference = ''] = items
-  if (items.length > 1) throw badInput('Only one item at a time can get another name.')
-  const item = rename(reference, name)
-  const { open } = thingOf(item)
-  return { summary: `Its name is “${nameOf(item)}”`, open, data: { item: item.id } }
+/** Answers the name as it is shown. */
+function renameOne(ids: string[], name: string): string {
+  const [id = ''] = ids
+  if (ids.length > 1) throw badInput('Only one item at a time can get another name.')
+  return nameOf(rename(id, name))
 }
 
-function wordsFor({ heart, fav, stash }: Marks): string {
+function wordsFor({ heart, fav, stash }: Marks): string[] {
   return [
-    heart !== undefined && (heart ? 'a heart' : 'no heart'),
-    fav !== undefined && (fav ? 'a favourite' : 'no favourite'),
-    stash !== undefined && (stash ? 'on the Stash' : 'not on the Stash'),
-  ]
-    .filter(Boolean)
-    .join(', ')
+    heart === undefined ? '' : heart ? 'a heart' : 'no heart',
+    fav === undefined ? '' : fav ? 'a favourite' : 'no favourite',
+    stash === undefined ? '' : stash ? 'on the Stash' : 'not on the Stash',
+  ].filter(Boolean)
 }

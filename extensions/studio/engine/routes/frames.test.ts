@@ -16,6 +16,7 @@ test('the window gets a video’s frames, also where it has ended', async (t) =>
   here(() => {
     // Its sound goes on for longer.
     insertItem(relOf(video), 'video', { ...read, id: 'it-film', seconds: 3 })
+    insertItem(relOf(video), 'video', { ...read, id: 'it-unread' })
     insertItem(relOf(moving), 'image', { ...read, id: 'it-gif' })
   })
   const get = async (path: string) => {
@@ -30,6 +31,7 @@ test('the window gets a video’s frames, also where it has ended', async (t) =>
     ['it-film/filmstrip?frames=4', 'jpeg', '424 × 60'],
     ['it-film/filmstrip?frames=2&from=2&to=99', 'jpeg', '212 × 60'],
     ['it-film/still?t=999', 'jpeg', '568 × 320'],
+    ['it-unread/still?t=0.5', 'jpeg', '568 × 320'],
     [`it-film/adjust?t=2&p=${bright}`, 'jpeg', '320 × 180'],
     ['it-gif/gif-frame?n=50', 'webp', '320 × 180'],
   ] as const) {
@@ -40,7 +42,8 @@ test('the window gets a video’s frames, also where it has ended', async (t) =>
   }
   const stills = here(() => readdirSync(studio().dirs.previews))
   assert.ok(stills.some((name) => name.endsWith('-at-2.95.jpg')))
-  assert.ok(stills.every((name) => name.startsWith('it-film-strip-')))
+  assert.ok(stills.some((name) => name.endsWith('-at-0.50.jpg')))
+  assert.ok(stills.every((name) => name.includes('-strip-')))
 
   assert.equal((await get('it-film/adjust?p={')).status, 400)
   assert.equal((await get('it-gif/still')).status, 400)

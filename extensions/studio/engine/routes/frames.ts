@@ -8,6 +8,7 @@ import { makeFilmstrip } from '../encoding/filmstrip.ts'
 import { fileOf } from '../library/file-of.ts'
 import { gifDelays } from '../reading/gif-delays.ts'
 import { lightSource } from '../reading/light-source.ts'
+import { frameInfo } from '../reading/probe.ts'
 import { atMost, writeFrame } from '../reading/write-frame.ts'
 import { madeOnce } from '../state/make-once.ts'
 import { studio } from '../state/studio.ts'
@@ -29,12 +30,12 @@ const stillSlots = perEngine(() => {
 })
 
 /** The path of a strip of frames, of the whole video unless `end` comes after `start`. */
-export function filmstripOf(
+export async function filmstripOf(
   item: LibraryItem,
   frames = USUAL_FRAMES,
   { start, end }: Segment = { start: 0, end: 0 },
 ): Promise<string> {
-  const { seconds = 0 } = item
+  const seconds = await lengthOf(item)
   const count = Math.min(MOST_STRIP_FRAMES, Math.max(1, Math.round(frames || USUAL_FRAMES)))
   const stretch = { start: Math.max(0, start), end: Math.min(seconds, end) }
   const isPart = stretch.end > stretch.start
@@ -45,8 +46,8 @@ export function filmstripOf(
 }
 
 /** The path of a small still. */
-export function stillOf(item: LibraryItem, time = 0): Promise<string> {
-  const at = fixed(momentIn(item, time), 2)
+export async function stillOf(item: LibraryItem, time = 0): Promise<string> {
+  const at = fixed(await momentIn(item, time), 2)
   const frame = { at: Number(at), filter: 'scale=-2:320', quality: 5 }
   return madeOnce(stripPath(item, `at-${at}`), (out) =>
     stillSlots()()(() => writeFrame(lightSource(item), out, frame)),
@@ -62,7 +63,7 @@ export async function adjustedFrame(
   const filter = `${atMost(1280)},${adjustFilter(cleanAdjust(adjustments))}`
   const out = join(studio().dirs.previews, `part-${Ids.hex(4)}.jpg`)
   try {
-    const frame = { at: momentIn(item, time), filter, quality: 3 }
+    const frame = { at: await momentIn(item, time), filter, quality: 3 }
     await stillSlots()()(() => writeFrame(fileOf(item), out, frame))
     return new Uint8Array(await readFile(out))
   } finally {
@@ -80,8 +81,13 @@ export async function gifFrame(item: LibraryItem, frame = 0): Promise<Uint8Array
 }
 
 /** Short of the end, where there may be no frame. */
-function momentIn({ seconds = 0 }: LibraryItem, time: number): number {
-  return Math.min(Math.max(0, seconds - 0.05), Math.max(0, time))
+async function momentIn(item: LibraryItem, time: number): Promise<number> {
+  return Math.min(Math.max(0, (await lengthOf(item)) - 0.05), Math.max(0, time))
+}
+
+/** A video may be looked at before it was read in, and its pictures are kept. */
+async function lengthOf(item: LibraryItem): Promise<number> {
+  return item.seconds || (await frameInfo(fileOf(item))).duration
 }
 
 /** In the cache, under a name that changes with the item’s file. */
