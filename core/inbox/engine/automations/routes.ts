@@ -80,7 +80,8 @@ export function automationRoutes(door: Door) {
 
   door.get('/inbox/automations/:id/runs', (c) => {
     const limit = Number(c.req.query('limit'))
-    return c.json({ runs: runsOf(idInPath(c), limit > 0 ? limit : RUNS) })
+    const before = Number(c.req.query('before'))
+    return c.json(runsOf(idInPath(c), limit > 0 ? limit : RUNS, before > 0 ? before : Infinity))
   })
   door.get('/inbox/automations/:id/runs/:run', (c) => {
     const run = runOf(folderOf(findRecord(idInPath(c))), c.req.param('run'))
@@ -92,16 +93,18 @@ export function automationRoutes(door: Door) {
 function automationView(id: string) {
   const { session = '' } = findRecord(id)
   const thread = threadLines(inbox().e.sessions.growing(session))
-  return { ...openOf(id), thread, runs: runsOf(id, RUNS) }
+  return { ...openOf(id), thread, runs: runsOf(id, RUNS).runs }
 }
 
-/** What it did on messages, the newest first; its tries are in the thread. */
-function runsOf(id: string, limit: number) {
-  return runsIn(folderOf(findRecord(id)))
-    .filter(({ check }) => !check)
-    .take(Math.min(Math.ceil(limit), RUNS_MOST))
-    .map((run) => runView(id, run, { steps: false }))
+/** What it did on messages before a time, the newest first; its tries are in the thread. */
+function runsOf(id: string, limit: number, before = Infinity) {
+  const most = Math.min(Math.ceil(limit), RUNS_MOST)
+  const newest = runsIn(folderOf(findRecord(id)))
+    .filter(({ check, started }) => !check && started < before)
+    .take(most + 1)
     .toArray()
+  const runs = newest.slice(0, most).map((run) => runView(id, run, { steps: false }))
+  return { runs, more: newest.length > most }
 }
 
 function runView(id: string, run: AutomationRun, { steps }: { steps: boolean }) {
