@@ -1,3 +1,4 @@
+import { messageOf } from '#packages/contracts'
 import { fileOf } from '../library/file-of.ts'
 import { makeThumb, thumbFromPicture } from '../reading/thumb.ts'
 import { absOf } from '../state/paths.ts'
@@ -10,10 +11,16 @@ export async function makeItemThumb(context: JobContext) {
   const item = itemOfJob(context)
   const { id, kind, picture, seconds } = item
   if (kind !== 'image' && kind !== 'video') return
-  if (!picture || !(await isTaken(picture, id))) {
-    await makeThumb(fileOf(item), kind, id, seconds, context)
+  try {
+    if (!picture || !(await isTaken(picture, id))) {
+      await makeThumb(fileOf(item), kind, id, seconds, context)
+    }
+  } catch (error) {
+    // Else a film whose frames can’t be read, as a bought one, would seem to be read in for ever.
+    saveFacts(context, { error: messageOf(error) })
+    throw error
   }
-  saveFacts(context, { thumb: studio().e.store.now() })
+  saveFacts(context, { thumb: studio().e.store.now(), error: undefined })
 }
 
 /** One that is gone or damaged isn’t. */

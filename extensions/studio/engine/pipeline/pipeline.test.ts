@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { copyFileSync, existsSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -11,6 +11,7 @@ import { proxyPath, thumbPath } from '../state/paths.ts'
 import { studio } from '../state/studio.ts'
 import { testMedia } from '../test-media.ts'
 import type { LibraryItem } from '../types/item.ts'
+import { itemView } from '../views/item-view.ts'
 import { enqueueMissing } from './missing-work.ts'
 
 const APP = join(import.meta.dirname, '../..')
@@ -101,6 +102,20 @@ test('each new file is read in as far as it can be', async (t) => {
         failed: true,
       },
     ])
+  })
+})
+
+test('a film whose frames can’t be read says so', async (t) => {
+  const { here, film } = await studioAtWork(t)
+  const file = await film('locked.mp4', { write: ['-movflags', '+faststart'] })
+  const bytes = readFileSync(file)
+  writeFileSync(file, bytes.fill(0, bytes.indexOf('mdat') + 4))
+  await here(async () => {
+    const [item] = await readIn(file)
+    assert.ok(item)
+    const { width, ready, failed } = itemView(item)
+    assert.deepEqual({ width, ready }, { width: 320, ready: false })
+    assert.match(failed ?? '', /ffmpeg/)
   })
 })
 
