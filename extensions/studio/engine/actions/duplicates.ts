@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { badInput, missing, TessaryError } from '#packages/contracts'
 import { trashItem } from '../pipeline/trash.ts'
 import { changed, studio } from '../state/studio.ts'
@@ -32,7 +33,10 @@ export async function resolveDuplicates(
   // Before anything moves: pressed twice, it must not trash what the first press keeps.
   decide(group, trashed.length > 0 ? 'resolved' : 'dismissed')
   try {
-    for (const item of trashed) await trashItem(item)
+    for (const item of trashed) {
+      await trashItem(item)
+      await nextTurn()
+    }
   } catch (error) {
     if (!closed.aborted) decide(group, 'open')
     throw error

@@ -19,8 +19,8 @@ import { clearLeftovers } from './clear-leftovers.ts'
 import { itemOfThing, take } from './take.ts'
 
 /**
- * The engine’s door opens only after every app’s start. So this one reads no item: a job looks through
- * the Library, and jobs run once the engine has started.
+ * The engine’s door opens only after every app’s start, and the Library may hold fifty thousand items. So
+ * it is looked through by a job: those run once the engine has started.
  */
 export async function start() {
   const { e } = studio()
@@ -34,7 +34,9 @@ export async function start() {
     if (item) await trashItem(item.id)
   })
   await hooks.start()
-  e.jobs.handle('studio.start', lookThrough, { alongside: true })
+  e.jobs.handle('studio.start', () => {
+    e.after(0, 'studio: looking through the Library', lookThrough)
+  })
   e.jobs.add({ id: 'studio:start', app: 'studio', kind: 'studio.start' })
 }
 
