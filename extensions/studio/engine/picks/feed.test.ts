@@ -1,0 +1,116 @@
+import assert from 'node:assert/strict'
+import { type TestContext, test } from 'node:test'
+import { Ids } from '#packages/store'
+import { library } from '../library/library.ts'
+import { testMedia } from '../test-media.ts'
+import type { LibraryItem } from '../types/item.ts'
+import type { FeedAsk } from '../types/view.ts'
+import { feedNext } from './feed.ts'
+import { interests } from './interests.ts'
+import { printOf } from './print.ts'
+
+/* Fingerprints of which each pair differs in half of its bits; `near` differs from `a` in 4, `like` in 16. */
+const HASHES = {
+  a: '0000000000000000',
+  near: '000000000000000f',
+  like: '000000000000ffff',
+  b: 'aaaaaaaaaaaaaaaa',
+  c: 'cccccccccccccccc',
+  d: 'f0f0f0f0f0f0f0f0',
+}
+
+const PHOTO: LibraryItem = { id: 'it-1', kind: 'image', path: 'a.jpg', at: 1 }
+
+/** A Library of these pictures. Chance gives the same number each time, which is 0 unless it is set. */
+async function feedAt(t: TestContext, hashes: Record<string, string | undefined> = HASHES) {
+  const { here } = await testMedia(t)
+  here(() => {
+    for (const [id, phash] of Object.entries(hashes)) put({ id, phash })
+  })
+  t.after(() => Ids.use(null))
+  return {
+    put: (item: Partial<LibraryItem> & { id: string }) => here(() => put(item)),
+    next(ask: FeedAsk, chance = 0) {
+      Ids.use({ bytes: (count) => new Uint8Array(count).fill(Math.floor(chance * 256)) })
+      const pool = Object.keys(hashes)
+      return here(() => feedNext({ pool, ...ask }))
+    },
+  }
+}
+
+function put(item: Partial<LibraryItem> & { id: string }) {
+  library().put({ ...PHOTO, path: `${item.id}.jpg`, ...item })
+}
+
+test('the feed shows what is in the grid and wasn’t seen, each once', async (t) => {
+  const { put, next } = await feedAt(t)
+  put({ id: 'trashed', state: 'trash' })
+  put({ id: 'original', hidden: true })
+  put({ id: 'song', kind: 'sound' })
+  const pool = ['a', 'a', 'trashed', 'original', 'song', 'gone', 'b', 'c']
+  assert.deepEqual(next({ pool, seen: ['b'] }).toSorted(), ['a', 'c'])
+  assert.deepEqual([next({ pool: [] }), next({ pool, seen: pool })], [[], []])
+  for (const [n, length] of [
+    [2, 2],
+    [0, 6],
+    [-3, 1],
+    [50, 6],
+  ] as const) {
+    assert.equal(next({ n }).length, length, `${n} asked for`)
+  }
+})
+
+test('without a liked item it shows what differs, and near copies last', async (t) => {
+  const { next } = await feedAt(t)
+  assert.equal(next({}).at(-1), 'near')
+  // It is like something seen a moment ago.
+  assert.deepEqual(next({ pool: ['b', 'd', 'a'], seen: ['near'] }), ['b', 'd', 'a'])
+})
+
+test('it draws near what is liked, and away from what was passed over', async (t) => {
+  const { put, next } = await feedAt(t)
+  const pos = [{ id: 'a', w: 1 }]
+  const pool = ['b', 'c', 'like', 'd']
+  assert.equal(next({ pool, pos })[0], 'like')
+  // Two of ten are something else.
+  assert.notEqual(next({ pool, pos }, 0.8)[0], 'like')
+  put({ id: 'alike', phash: 'ffff000000000000' })
+  const alike = ['like', 'alike']
+  assert.deepEqual(next({ pool: alike, pos }), alike)
+  assert.equal(next({ pool: alike, pos, neg: [{ id: 'like', w: 5 }] })[0], 'alike')
+})
+
+test('sometimes one comes first of which nobody knows what it looks like', async (t) => {
+  const { next } = await feedAt(t, { ...HASHES, new: undefined })
+  assert.deepEqual([next({ n: 1 })[0], next({ n: 1 }, 0.2)[0] === 'new'], ['new', false])
+})
+
+test('liked items make three interests at most', () => {
+  const gather = (...liked: [id: string, w: number][]) => {
+    const items = Object.entries(HASHES).map(([id, phash]) => ({ id, phash }))
+    const prints = items.map((item) => [item.id, printOf({ ...PHOTO, ...item })] as const)
+    const weighed = liked.map(([id, w]) => ({ id, w }))
+    return interests(weighed, new Map(prints)).map(({ w }) => w)
+  }
+  assert.deepEqual(gather(['like', 1], ['a', 3], ['b', 2], ['near', 0], ['gone', 9]), [4, 2])
+  assert.deepEqual(gather(['a', 9], ['b', 8], ['c', 7], ['like', 1], ['d', 1]).length, 3)
+})
+
+test('a photo and a video of strong colours are of one interest', () => {
+  // As they were read of one picture: they differ in 18 bits.
+  const phash = 'a11f7ca30e7d8f20'
+  const frame = 'a12a5789227fcf2a'
+  const photo = printOf({ ...PHOTO, phash })
+  const video = printOf({
+    ...PHOTO,
+    kind: 'video',
+    phash: frame,
+    vhash: `${frame},${frame},${frame}`,
+  })
+  const liked = [
+    { id: 'photo', w: 1 },
+    { id: 'video', w: 1 },
+  ]
+  const prints = new Map(Object.entries({ photo, video }))
+  assert.equal(interests(liked, prints).length, 1)
+})
