@@ -159,13 +159,14 @@ test('the window makes, changes and deletes montages', async (t) => {
 test('a render becomes a video of the Library, as the montage was when it was asked for', async (t) => {
   const { ask, here, film } = await testMedia(t, APP)
   const file = await film('waves.mp4', { sound: 1 })
-  const [source] = await here(() => addFiles([{ path: file }]))
-  const item = source?.id ?? ''
+  const heic = join(APP, '../../packages/media/src/fixtures/upright.heic')
+  const files = [{ path: file }, { path: heic }]
+  const [item = '', photo] = (await here(() => addFiles(files))).map(({ id }) => id)
   while (!here(() => itemOf(item).probed)) await wait(20)
   // Renders are the person’s own work, and what they make needn’t be read in.
   here(() => setPaused(true))
-  const clips = [{ item, in: 0.2, out: 0.6 }, item]
-  const { id } = here(() => saveMontage({ name: 'Sea', clips, shape: '1:1' }))
+  const clips = [{ item: photo, out: 0.5 }, { item, in: 0.2, out: 0.6 }, item]
+  const { id } = here(() => saveMontage({ name: 'Sea', clips, shape: '1:1', fit: 'fit' }))
   const path = `/studio/montages/${id}`
   const view = async () => (await ask<MontageView>(`GET ${path}`)).body
 
@@ -185,13 +186,13 @@ test('a render becomes a video of the Library, as the montage was when it was as
     ['montage', 'none', 'A montage you made'],
   )
   const { streams = [] } = await here(() => askFfprobe(absOf(video.path), ['-show_streams']))
-  assert.equal(Number(streams[0]?.duration).toFixed(1), '1.4')
+  assert.equal(Number(streams[0]?.duration).toFixed(1), '1.9')
   assert.deepEqual(
     here(() => readdirSync(studio().dirs.making)),
     [],
   )
 
-  // One that can’t be video.
+  // One that can’t be rendered.
   here(() => saveMontage({ montage: id, clips: [item] }))
   writeFileSync(
     here(() => absOf(itemOf(item).path)),
