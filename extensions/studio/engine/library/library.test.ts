@@ -54,6 +54,21 @@ test('an item’s record goes with it to the Trash and back, and leaves none beh
   })
 })
 
+test('an item that was filed in another time zone leaves no record when it goes', async (t) => {
+  const { e } = await testApp(t, APP, { home: homeOf(t) })
+  inEngine(e, () => {
+    const { library: folder } = studio().dirs
+    // The first hours of June here were May further west.
+    library().add({ ...PHOTO, at: new Date(2024, 5, 1, 2).getTime() })
+    const before = join(folder, '2024/05/it-1a.json')
+    mkdirSync(join(folder, '2024/05'))
+    writeFileSync(before, JSON.stringify(PHOTO))
+    library().remove(PHOTO.id)
+    assert.equal(existsSync(before), false)
+    assert.deepEqual(readdirSync(join(folder, '2024/06')), [])
+  })
+})
+
 test('a batch that fails leaves every item as it was', async (t) => {
   const { e } = await testApp(t, APP, { home: homeOf(t) })
   inEngine(e, () => {

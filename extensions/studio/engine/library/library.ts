@@ -1,9 +1,10 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { present } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
-import type { Table } from '#packages/store'
+import type { Files, Table } from '#packages/store'
 import { storage } from '../../storage/index.ts'
 import type { ItemChange, ItemKind, LibraryItem } from '../types/item.ts'
-import { recordOf } from './record.ts'
+import { otherRecordsOf, recordOf } from './record.ts'
 
 /**
  * All items, held in memory and filed as one record each beside the media. What it gives is shared:
@@ -11,15 +12,19 @@ import { recordOf } from './record.ts'
  */
 export const library = perEngine((e) => {
   const { index, files, filed } = e.store.open(storage)
-  return libraryOf(filed(index.studio_library, files.work('Studio'), recordOf))
+  const folder = files.work('Studio')
+  return libraryOf(filed(index.studio_library, folder, recordOf), folder)
 })
 
 export type Library = ReturnType<typeof libraryOf>
 
+/** Rows that are read before the engine answers others. */
+const ROWS_AT_ONCE = 1_000
+
 /** Told the id of what changed; without one anything may have. */
 type ChangeListener = (id?: string) => void
 
-function libraryOf(table: Table<LibraryItem>) {
+function libraryOf(table: Table<LibraryItem>, folder: Files) {
   const addedListeners = new Set<(item: LibraryItem) => void>()
   const changeListeners = new Set<ChangeListener>()
   let byId: Map<string, LibraryItem> | undefined
@@ -29,6 +34,23 @@ function libraryOf(table: Table<LibraryItem>) {
   function items() {
     byId ??= new Map(table.all().map((item) => [item.id, item]))
     return byId
+  }
+
+  /** Who needs an item meanwhile has all read at once, and nothing is changed before that. */
+  async function read() {
+    const rows = new Map<string, LibraryItem>()
+    for (let last = 0; !byId; await nextTurn()) {
+      const next = table.sql<{ row: number; json: string }>(
+        `select rowid as row, json from @t where rowid > ? order by rowid limit ${ROWS_AT_ONCE}`,
+        last,
+      )
+      for (const { json } of next) {
+        const item: LibraryItem = JSON.parse(json)
+        rows.set(item.id, item)
+      }
+      last = next.at(-1)?.row ?? last
+      if (next.length < ROWS_AT_ONCE) byId = rows
+    }
   }
 
   function tell(id?: string) {
@@ -65,6 +87,8 @@ function libraryOf(table: Table<LibraryItem>) {
   }
 
   return {
+    /** Reads all items bit by bit, before anybody needs them. */
+    read,
     /** Files a new item and tells who hears of new ones, before it answers. */
     add(item: LibraryItem): LibraryItem {
       const stored = put(item)
@@ -87,7 +111,14 @@ function libraryOf(table: Table<LibraryItem>) {
     madeFrom: (parent: string) => where('parent', parent),
     /** Takes the record away; the media file stays. */
     remove(id: string) {
-      table.del(id)
+      const item = items().get(id)
+      table.batch(() => {
+        table.del(id)
+        // One that a journey left behind would bring the item back.
+        table.changeFiles((changes) => {
+          for (const record of item ? otherRecordsOf(item) : []) changes.remove(folder, record)
+        })
+      })
       items().delete(id)
       newestFirst = undefined
       tell(id)
