@@ -1,7 +1,7 @@
 import { messageOf, type Problem, present } from '#packages/contracts'
 import { changed, studio } from '../state/studio.ts'
 import type { StudioJob } from '../types/job.ts'
-import { JOBS } from './job-types.ts'
+import { JOBS, laneOf } from './job-types.ts'
 
 /** The letters of a failure that a job keeps. Its run keeps all. */
 const LONGEST_ERROR = 500
@@ -42,8 +42,20 @@ export function endFailed(job: StudioJob, failure: unknown) {
 function write({ id }: StudioJob, end: Partial<StudioJob>) {
   const { e, jobs } = studio()
   const stored = jobs.get(id)
-  if (stored) jobs.put(present({ ...stored, ...end, finished: e.store.now() }))
+  if (stored) {
+    jobs.put(present({ ...stored, ...end, finished: e.store.now() }))
+    if (laneOf(stored) !== 'user') forgetFailures(stored)
+  }
   changed('jobs')
+}
+
+/**
+ * What can’t be read is tried again at each start, and when its file changes: only the last time tells
+ * whether it failed.
+ */
+function forgetFailures({ id, type, item }: StudioJob) {
+  const earlier = "item is ? and +type = ? and +status = 'error' and id <> ?"
+  studio().jobs.run(`delete from @t where ${earlier}`, item ?? null, type, id)
 }
 
 /** One that has ended, by Stop or with the last engine, stays as it is. */

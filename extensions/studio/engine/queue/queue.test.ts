@@ -212,6 +212,28 @@ test('a failure is told where the work was asked for, and can be tried again', a
   })
 })
 
+test('what fails at each start counts as one failure, until it works', async (t) => {
+  const { e, start } = queueOf(t)
+  let fails = true
+  await inEngine(e, async () => {
+    for (const id of ['it-a', 'it-b']) video(id)
+    start({
+      async probe() {
+        if (fails) throw new Error('no video stream')
+      },
+    })
+    const readAgain = async (item: string) => {
+      const job = queue('probe', item)
+      await until(() => row(job).finished)
+      return (await processingState()).failed
+    }
+    assert.deepEqual([await readAgain('it-a'), await readAgain('it-b')], [1, 2])
+    assert.equal(await readAgain('it-a'), 2)
+    fails = false
+    assert.equal(await readAgain('it-a'), 1)
+  })
+})
+
 test('a pause holds background work alone, and ends at once', async (t) => {
   const { e, start } = queueOf(t)
   const work = heldWork()
