@@ -1,5 +1,12 @@
 import assert from 'node:assert/strict'
-import { chmodSync, readdirSync, readFileSync, truncateSync, writeFileSync } from 'node:fs'
+import {
+  chmodSync,
+  copyFileSync,
+  readdirSync,
+  readFileSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { proxyPath, thumbPath } from '../state/paths.ts'
@@ -26,6 +33,9 @@ test('every video gets a thumbnail and a silent loop', async (t) => {
     oneFrame: await film('one-frame.mp4', { seconds: 0.04 }),
     odd: await film('odd.mkv', { seconds: 0.4, sound: 5, write: odd }),
   }
+  // As browsers record: a frame comes when it comes.
+  const uneven = ['-vf', "select='gt(random(1),0.4)'", '-fps_mode', 'vfr', '-c:v', 'libvpx']
+  const recorded = await film('recorded.webm', { seconds: 2, sound: 2, write: uneven })
   const sizes: Record<string, string[]> = {}
   for (const [name, file] of Object.entries(files)) {
     await here(async () => {
@@ -42,6 +52,7 @@ test('every video gets a thumbnail and a silent loop', async (t) => {
   })
   await here(async () => {
     assert.deepEqual(await frameInfo(files.odd), { fps: 25, frames: 10, duration: 0.4 })
+    assert.equal(Math.round((await frameInfo(recorded)).duration * 10), 20)
     assert.equal(await hasAudio(files.upright), true)
     assert.equal(await hasAudio(proxyPath('upright')), false)
     const [, ...past] = await videoHashes(files.odd, 5)
@@ -53,12 +64,17 @@ test('a photo is shown as it stands, and what came with an item as it is', async
   const { here, film, folder } = await testMedia(t)
   const still = ['-frames:v', '1', '-update', '1']
   const photo = await film('100%d.jpg', { size: '3000x2000', write: still })
+  const large = join(folder, 'large.jpg')
+  copyFileSync(photo, large)
   const cover = await film('cover.jpg', { size: '700x900', write: still })
   const heic = join(import.meta.dirname, '../../../../packages/media/src/fixtures/upright.heic')
   await here(async () => {
     await makeThumb(photo, 'image', 'it-1')
     assert.equal(await sizeOf(thumbPath('it-1')), '480×320')
     assert.equal(await sizeOf(await makePreview(photo, 'it-1')), '2048×1365')
+    copyFileSync(cover, photo)
+    assert.equal(await sizeOf(await makePreview(photo, 'it-1')), '700×900')
+    copyFileSync(large, photo)
     await thumbFromPicture(photo, 'it-1')
     assert.equal(await sizeOf(thumbPath('it-1')), '640×427')
     await thumbFromPicture(cover, 'it-1')

@@ -1,4 +1,4 @@
-import { copyFile } from 'node:fs/promises'
+import { copyFile, stat } from 'node:fs/promises'
 import { type PictureChange, pictures } from '#packages/media'
 import { madeOnce, writeWhole } from '../state/make-once.ts'
 import { previewPath, thumbPath } from '../state/paths.ts'
@@ -55,9 +55,11 @@ export async function thumbFromPicture(picture: string, item: string): Promise<v
   }
 }
 
-/** Writes an item’s large still preview, unless it is there; answers its path. */
+/** Writes an item’s large still preview, unless there is one of the file as it is; answers its path. */
 export async function makePreview(file: string, item: string): Promise<string> {
-  return madeOnce(previewPath(item), (out) => writePicture(file, out, PREVIEW))
+  // Unlike the time of its content, nobody can set the time at which a file was last changed.
+  const { ctimeMs } = (await stat(file).catch(() => undefined)) ?? {}
+  return madeOnce(previewPath(item), (out) => writePicture(file, out, PREVIEW), ctimeMs)
 }
 
 /** By ffmpeg where the picture can’t be read otherwise. */

@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict'
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { engine, inEngine } from '#packages/engine'
 import { madeOnce } from './make-once.ts'
 
-test('two who ask at once get one making, and a failed one leaves nothing', async (t) => {
+test('two who ask at once get one making, what is too old is made again, and a failed one leaves nothing', async (t) => {
   const folder = mkdtempSync(join(tmpdir(), 'studio-once-'))
   const e = engine({ memory: true, quiet: true })
   t.after(() => {
@@ -28,5 +28,7 @@ test('two who ask at once get one making, and a failed one leaves nothing', asyn
     await madeOnce(strip, make)
   })
   assert.equal(readFileSync(strip, 'utf8'), 'made 1')
+  await inEngine(e, () => madeOnce(strip, make, statSync(strip).mtimeMs + 1))
+  assert.equal(readFileSync(strip, 'utf8'), 'made 2')
   assert.deepEqual(readdirSync(folder), ['strip.jpg'])
 })

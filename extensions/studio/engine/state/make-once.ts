@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { statSync } from 'node:fs'
 import { rename, rm } from 'node:fs/promises'
 import { dirname, extname, join } from 'node:path'
 import { perEngine } from '#packages/engine'
@@ -9,13 +9,16 @@ const making = perEngine(() => new Map<string, Promise<string>>())
 
 /**
  * The path of a file in the cache, made when it isn’t there: one making for all who ask at once. What
- * `make` writes gets its name only when it is whole.
+ * `make` writes gets its name only when it is whole. One from before `since`, in milliseconds, is made
+ * again.
  */
 export async function madeOnce(
   path: string,
   make: (out: string) => Promise<unknown>,
+  since = Number.NEGATIVE_INFINITY,
 ): Promise<string> {
-  if (existsSync(path)) return path
+  const existing = statSync(path, { throwIfNoEntry: false })
+  if (existing && existing.mtimeMs >= since) return path
   const underWay = making()
   const others = underWay.get(path)
   if (others) return others
