@@ -53,18 +53,25 @@ export async function probeSound(file: string, work: MediaWork = {}): Promise<So
 }
 
 export async function frameInfo(file: string, work: MediaWork = {}): Promise<FrameFacts> {
-  const about = 'stream=avg_frame_rate,r_frame_rate,nb_frames,nb_read_packets,duration'
-  const ask = async (...count: string[]) => {
-    const show = ['-select_streams', 'v:0', ...count, '-show_entries', about]
-    return (await askFfprobe(file, show, work)).streams?.[0] ?? {}
+  const about = 'avg_frame_rate,r_frame_rate,nb_frames,nb_read_packets,duration'
+  const ask = (...count: string[]) => {
+    const show = ['-show_entries', `stream=${about}:stream_tags=DURATION:format=duration`]
+    return askFfprobe(file, ['-select_streams', 'v:0', ...count, ...show], work)
   }
-  let stream = await ask()
+  let facts = await ask()
   // Some containers don’t say how many frames they hold.
-  if (!aboveZero(stream.nb_frames)) stream = await ask('-count_packets')
+  if (!aboveZero(facts.streams?.[0]?.nb_frames)) facts = await ask('-count_packets')
 
-  const fps = rateOf(stream.avg_frame_rate) ?? rateOf(stream.r_frame_rate) ?? USUAL_RATE
+  const [stream = {}] = facts.streams ?? []
   const frames = aboveZero(stream.nb_frames) ?? aboveZero(stream.nb_read_packets) ?? 0
-  const duration = aboveZero(stream.duration) ?? frames / fps
+  const average = rateOf(stream.avg_frame_rate)
+  const seconds = taggedLength(stream.tags) ?? (average ? undefined : secondsOf(facts))
+  const usual = rateOf(stream.r_frame_rate) ?? USUAL_RATE
+  const fps = average ?? aboveZero(frames / (seconds ?? 0)) ?? usual
+  const even = frames / fps
+  // What a browser records has no even rate. Else the frames tell more exactly than what is written.
+  const isEven = seconds === undefined || Math.abs(seconds - even) < 1 / fps
+  const duration = aboveZero(stream.duration) ?? (isEven ? even : seconds)
   return { fps, frames: frames || Math.round(duration * fps), duration }
 }
 
@@ -84,9 +91,15 @@ function secondsOf({ format }: Probed): number | undefined {
   return Number.isFinite(seconds) ? seconds : undefined
 }
 
-function aboveZero(text = ''): number | undefined {
+function aboveZero(text: string | number = ''): number | undefined {
   const value = Number(text)
   return value > 0 && Number.isFinite(value) ? value : undefined
+}
+
+/** Seconds, as Matroska and WebM files have them: "00:01:02.500000000". */
+function taggedLength({ DURATION = '' }: Record<string, string> = {}): number | undefined {
+  const [hours = 0, minutes = 0, seconds = 0] = DURATION.split(':').map(Number)
+  return aboveZero(hours * 3600 + minutes * 60 + seconds)
 }
 
 /** Of "30000/1001". */
