@@ -29,6 +29,8 @@ function libraryOf(table: Table<LibraryItem>, folder: Files) {
   const changeListeners = new Set<ChangeListener>()
   let byId: Map<string, LibraryItem> | undefined
   let newestFirst: LibraryItem[] | undefined
+  /** How often all items were: what was read before that may be out of date. */
+  let forgotten = 0
 
   /** Read at the first use: the engine’s door doesn’t wait for fifty thousand of them. */
   function items() {
@@ -37,9 +39,10 @@ function libraryOf(table: Table<LibraryItem>, folder: Files) {
   }
 
   /** Who needs an item meanwhile has all read at once, and nothing is changed before that. */
-  async function read() {
+  async function read(signal: AbortSignal) {
     const rows = new Map<string, LibraryItem>()
-    for (let last = 0; !byId; await nextTurn()) {
+    const before = forgotten
+    for (let last = 0; !byId && forgotten === before && !signal.aborted; await nextTurn()) {
       const next = table.sql<{ row: number; json: string }>(
         `select rowid as row, json from @t where rowid > ? order by rowid limit ${ROWS_AT_ONCE}`,
         last,
@@ -59,6 +62,7 @@ function libraryOf(table: Table<LibraryItem>, folder: Files) {
 
   /** Has all items read again. */
   function forget() {
+    forgotten++
     byId = undefined
     newestFirst = undefined
     tell()

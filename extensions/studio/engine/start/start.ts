@@ -1,4 +1,3 @@
-import { setImmediate as nextTurn } from 'node:timers/promises'
 import { library } from '../library/library.ts'
 import { register } from '../library/register.ts'
 import { registerMontages } from '../montages/render.ts'
@@ -45,11 +44,9 @@ async function lookThrough() {
   // Nothing of this engine’s lies there before the first job.
   await clearLeftovers()
   if (closed.aborted) return
+  await library().read(closed)
+  if (closed.aborted) return
   startWorker()
-  // Fifty thousand items take a moment to read, and so do their things. Others get their turn between.
-  await nextTurn()
-  library().list()
-  await nextTurn()
   await listThings()
   if (closed.aborted) return
   // Before the scan, which doesn’t see what comes after it has looked.
