@@ -10,6 +10,9 @@ import { videoSource } from './video-source.ts'
 /** What changes a video’s picture and neither its length nor its sound. */
 type PictureTool = Extract<ToolRequest, { tool: 'crop' | 'rotate' | 'resize' }>
 
+/** The pixels of discs and old camcorders are wider than high, or the other way. */
+const SQUARE = 'scale=iw*sar:ih'
+
 /** Crops, turns or resizes a video. */
 export async function changeVideo(
   item: LibraryItem,
@@ -19,7 +22,7 @@ export async function changeVideo(
 ): Promise<void> {
   const { file, seconds, sound } = await videoSource(item, work)
   const filter = filterOf(item, request)
-  const picture = `[0:v:0]setpts=PTS-STARTPTS,${filter},setsar=1,format=yuv420p[v]`
+  const picture = `[0:v:0]setpts=PTS-STARTPTS,${SQUARE},${filter},setsar=1,format=yuv420p[v]`
   const heard = sound ? ';[0:a:0]asetpts=PTS-STARTPTS[a]' : ''
   await encodeGraph({ inputs: input(file), graph: picture + heard, sound, seconds }, out, work)
 }

@@ -2,7 +2,6 @@ import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fixed, input } from '#packages/media'
 import { EVEN_SIDES, encodeVideo } from '../encoding/encode-video.ts'
-import { NoFrame } from '../reading/write-frame.ts'
 import type { LibraryItem } from '../types/item.ts'
 import type { MediaWork } from '../types/job.ts'
 import { partOf } from './part-of.ts'
@@ -25,36 +24,39 @@ const DRAFT = { processor: ['-c:v', 'libx264', '-preset', 'ultrafast', '-crf', '
  */
 export async function writeBackward(
   item: LibraryItem,
-  { file, seconds, fps, sound }: VideoSource,
+  source: VideoSource,
   folder: string,
   work: MediaWork,
 ): Promise<string[]> {
   const { width, height } = sizeOf(item)
+  const { seconds, fps } = source
   const most = PIECE_BYTES / (width * height * 1.5 * fps)
   const length = Math.min(LONGEST_PIECE, Math.max(SHORTEST_PIECE, most))
-  const count = Math.ceil(seconds / length - 0.000_001)
+  const all = Math.max(1, Math.round(seconds * fps))
+  const each = Math.max(1, Math.round(length * fps))
 
   const names: string[] = []
-  for (let index = 0; index < count; index++) {
-    const [from, to] = [index * length, Math.min(seconds, (index + 1) * length)]
-    const part = ['-ss', fixed(from, 3), '-to', fixed(to, 3), ...input(file)]
-    const picture = ['-map', '0:v:0', '-vf', `${EVEN_SIDES},format=yuv420p,reverse`]
-    const audio = ['-map', '0:a:0', '-af', `${asLongAs(to - from)},areverse`, '-c:a', 'alac']
-    const piece = {
-      source: [...part, ...picture, ...(sound ? audio : [])],
-      seconds: to - from,
-      encoder: DRAFT,
-    }
-    const name = `${index}.mp4`
-    try {
-      await encodeVideo(join(folder, name), piece, partOf(work, index / count, (index + 1) / count))
-      names.unshift(name)
-    } catch (error) {
-      // The last piece may be shorter than a frame.
-      if (!(error instanceof NoFrame)) throw error
-    }
+  for (let first = 0; first < all; first += each) {
+    const frames = Math.min(each, all - first)
+    const name = `${first}.mp4`
+    const step = partOf(work, first / all, (first + frames) / all)
+    await encodeVideo(join(folder, name), pieceOf(source, first, frames), step)
+    names.unshift(name)
   }
   const list = join(folder, 'backward.txt')
   await writeFile(list, names.map((name) => `file ${name}\n`).join(''))
   return ['-f', 'concat', '-i', list]
+}
+
+/** So many frames of a video, with its sound, back to front. */
+function pieceOf({ file, fps, sound }: VideoSource, first: number, frames: number) {
+  // It opens at the key frame before: a picture may have come there and stand still since.
+  const from = ['-noaccurate_seek', '-ss', fixed(first / fps, 6), ...input(file)]
+  const even = `fps=${fixed(fps, 3)}:start_time=0,${EVEN_SIDES},format=yuv420p`
+  const whole = `tpad=stop_mode=clone:stop=${frames},trim=end_frame=${frames}`
+  const picture = ['-map', '0:v:0', '-vf', `${even},${whole},reverse`]
+  const seconds = frames / fps
+  const heard = `atrim=start=0,${asLongAs(seconds)},areverse`
+  const audio = ['-map', '0:a:0', '-af', heard, '-c:a', 'alac']
+  return { source: [...from, ...picture, ...(sound ? audio : [])], seconds, encoder: DRAFT }
 }
