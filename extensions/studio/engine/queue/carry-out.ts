@@ -3,7 +3,7 @@ import { library } from '../library/library.ts'
 import { changed, studio } from '../state/studio.ts'
 import type { JobContext, StudioJob } from '../types/job.ts'
 import { PROGRESS_EVERY } from '../types/numbers.ts'
-import { endDone, endFailed, endSkipped } from './end-job.ts'
+import { endDone, endFailed, endSkipped, untilWritten } from './end-job.ts'
 import { handlers } from './handlers.ts'
 import { laneOf } from './job-types.ts'
 import { reasonToSkip, wasStopped } from './reason-to-skip.ts'
@@ -19,7 +19,7 @@ export async function carryOut(job: StudioJob, background: boolean): Promise<num
   const { closed } = studio()
   const reason = reasonToSkip(job)
   if (reason) {
-    endSkipped(job, reason)
+    await untilWritten(job, () => endSkipped(job, reason))
     return undefined
   }
 
@@ -32,7 +32,7 @@ export async function carryOut(job: StudioJob, background: boolean): Promise<num
   if (!failure && laneOf(job) !== 'user') {
     addSample({ type: job.type, ms, seconds: library().get(job.item ?? '')?.seconds ?? 0 })
   }
-  writeEnd(job, failure)
+  await untilWritten(job, () => writeEnd(job, failure))
   changed('processing')
   return ms
 }

@@ -6,14 +6,35 @@ import { JOBS, laneOf } from './job-types.ts'
 /** The letters of a failure that a job keeps. Its run keeps all. */
 const LONGEST_ERROR = 500
 
+/** How long until something is tried again that the disk had no room for. */
+export const AGAIN_MS = 1_000
+
 /*
  * A job’s end is written on the job, then on the run of the call that handed it its work. The run
  * ends when the job can’t be written, too.
  */
 
+/**
+ * Has the end of a job in work written, however often it takes: without it the job would seem to be in
+ * work until the next start.
+ */
+export async function untilWritten({ id }: StudioJob, write: () => void) {
+  const { e, jobs, closed } = studio()
+  while (!closed.aborted) {
+    try {
+      return write()
+    } catch (error) {
+      if (jobs.get(id)?.status !== 'running') throw error
+      await new Promise<void>((again) => {
+        e.after(AGAIN_MS, 'studio: writing the end of a job', again)
+      })
+    }
+  }
+}
+
 export function endDone(job: StudioJob, result?: string) {
   try {
-    write(job, { status: 'done', progress: 1, error: undefined })
+    write(job, { status: 'done', progress: 1, error: undefined, result })
   } finally {
     endRun(job, { made: result })
   }

@@ -234,6 +234,35 @@ test('what fails at each start counts as one failure, until it works', async (t)
   })
 })
 
+test('a job that ends while the disk is full has ended once there is room', async (t) => {
+  const { e, start } = queueOf(t)
+  await inEngine(e, async () => {
+    video('it-a')
+    const { jobs } = studio()
+    const put = jobs.put
+    let isFull = false
+    t.mock.method(jobs, 'put', (job: StudioJob) => {
+      if (isFull) throw new Error('database or disk is full')
+      return put(job)
+    })
+    let begun = 0
+    start({
+      async tool({ setResult }) {
+        begun++
+        isFull = true
+        setResult('it-b')
+      },
+    })
+    const job = queue('tool', 'it-a')
+    await until(() => isFull)
+    await wait(20)
+    assert.equal(row(job).status, 'running')
+    isFull = false
+    await until(() => row(job).status !== 'running')
+    assert.deepEqual([row(job).status, row(job).result, begun], ['done', 'it-b', 1])
+  })
+})
+
 test('a pause holds background work alone, and ends at once', async (t) => {
   const { e, start } = queueOf(t)
   const work = heldWork()

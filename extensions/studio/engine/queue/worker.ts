@@ -4,7 +4,7 @@ import { pictures } from '#packages/media'
 import { changed, studio } from '../state/studio.ts'
 import type { StudioJob } from '../types/job.ts'
 import { carryOut } from './carry-out.ts'
-import { endDone, endSkipped } from './end-job.ts'
+import { AGAIN_MS, endDone, endSkipped } from './end-job.ts'
 import { JOBS, LANE_TYPES, laneOf } from './job-types.ts'
 import { nextJob } from './next-job.ts'
 import { openJobs } from './open-jobs.ts'
@@ -12,9 +12,6 @@ import { onPolicyChange, policy } from './policy.ts'
 import { running, runningIn } from './running.ts'
 import { trimEnded } from './trim-ended.ts'
 import { watchPower } from './watch-power.ts'
-
-/** How long until the queue tries again when the disk had no room for what it writes. */
-const AGAIN_MS = 5_000
 
 /** Background jobs after which those that ended are trimmed: more at once would hold up the loop. */
 const TRIM_EVERY = 100
