@@ -3,7 +3,7 @@ import { fileOf } from '../library/file-of.ts'
 import { enqueue } from '../queue/enqueue.ts'
 import { probeImage, probeSound, probeVideo } from '../reading/probe.ts'
 import type { ItemChange, LibraryItem } from '../types/item.ts'
-import type { JobContext } from '../types/job.ts'
+import type { JobContext, MediaWork } from '../types/job.ts'
 import { mayHaveCuts } from './may-have-cuts.ts'
 import { itemOfJob, saveFacts } from './save-facts.ts'
 import { takenFor } from './taken-for.ts'
@@ -24,11 +24,12 @@ export async function readFacts(context: JobContext) {
   )
 }
 
-async function factsIn(item: LibraryItem, context: JobContext): Promise<ItemChange> {
+/** What an item’s file says of itself. */
+export async function factsIn(item: LibraryItem, work: MediaWork): Promise<ItemChange> {
   const file = fileOf(item)
-  if (item.kind === 'sound') return { ...(await probeSound(file, context)), takenAt: null }
+  if (item.kind === 'sound') return { ...(await probeSound(file, work)), takenAt: null }
   const probe = item.kind === 'video' ? probeVideo : probeImage
-  const { width, height, duration, codec, fps, takenAt } = await probe(file, context)
+  const { width, height, duration, codec, fps, takenAt } = await probe(file, work)
   const facts = present({
     width: width ?? undefined,
     height: height ?? undefined,

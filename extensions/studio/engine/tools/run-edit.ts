@@ -4,15 +4,16 @@ import type { JobContext, MediaWork } from '../types/job.ts'
 import type { RangeOptions } from '../types/media.ts'
 import type { EditRequest } from '../types/tool.ts'
 import { adjustVideo } from './adjust-video.ts'
+import { itemAtWork } from './item-at-work.ts'
 import { partOf } from './part-of.ts'
-import { itemAtWork, saveResult } from './save-result.ts'
+import { saveResult } from './save-result.ts'
 
 /** The share of the work that comes before the colours. */
 const CUTTING = 0.75
 
 /** Saves what the person did in the editor. */
 export async function runEdit(job: JobContext<'edit'>) {
-  const item = itemAtWork(job, 'video')
+  const item = await itemAtWork(job, 'video')
   const { mode, segments } = job.payload
   const seconds = segments.reduce((total, { start, end }) => total + end - start, 0)
   const result = { mode, kind: 'video', ending: '.mp4', suffix: 'edit', seconds } as const

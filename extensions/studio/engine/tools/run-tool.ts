@@ -10,16 +10,17 @@ import { changePhoto } from './change-photo.ts'
 import { changeSpeed, slowDown } from './change-speed.ts'
 import { changeVideo } from './change-video.ts'
 import { compressVideo } from './compress-video.ts'
+import { itemAtWork } from './item-at-work.ts'
 import { loopBackAndForth } from './loop-back-and-forth.ts'
 import { loopSeamlessly } from './loop-seamlessly.ts'
 import { makeGif } from './make-gif.ts'
-import { itemAtWork, type Result, saveResult } from './save-result.ts'
+import { type Result, saveResult } from './save-result.ts'
 import { silenceVideo } from './silence-video.ts'
 import { videoSource } from './video-source.ts'
 
 /** Carries out a quick tool’s job. */
 export async function runTool(job: JobContext<'tool'>) {
-  const item = itemAtWork(job, 'item')
+  const item = await itemAtWork(job, 'item')
   const request = job.payload
   const result = { ...resultOf(item, request), mode: request.mode }
   await saveResult(item, result, (out) => make(item, request, out, job), job)

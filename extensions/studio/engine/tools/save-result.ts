@@ -1,6 +1,5 @@
 import { present } from '#packages/contracts'
 import { replaceOriginal, saveAsNew } from '../encoding/save.ts'
-import { library } from '../library/library.ts'
 import { onStash } from '../library/on-stash.ts'
 import type { LibraryItem, Segment } from '../types/item.ts'
 import type { JobContext } from '../types/job.ts'
@@ -37,11 +36,4 @@ export async function saveResult(
   }
   const fields = present({ clip, ...(mode === 'stash' && onStash(item.shelf)) })
   await saveAsNew(item, { ending, kind, suffix, produce, fields }, job)
-}
-
-/** The item that a job works on. Fails when it has gone since. */
-export function itemAtWork({ job }: Pick<JobContext, 'job'>, what: 'item' | 'video'): LibraryItem {
-  const item = library().get(job.item ?? '')
-  if (!item || item.state === 'trash') throw new Error(`the ${what} is no longer in the Library`)
-  return item
 }

@@ -64,7 +64,7 @@ async function lineOf(path: string): Promise<string> {
 
 test('each tool makes of a video what it says', async (t) => {
   const { here, film, readIn, done } = await workshop(t)
-  // Its sides are odd, and its sound ends long before its picture.
+  // Its sides are odd, its pixels wider than high, and its sound ends long before its picture.
   const odd = ['-c:v', 'mjpeg', '-pix_fmt', 'yuvj420p', '-vf', 'scale=319:251,fps=5:round=down']
   const file = await film('Beach day!.mkv', { seconds: 4, sound: 1, write: odd })
   const area = { x: 0.5, y: 0, w: 0.8, h: 0.5 }
@@ -76,9 +76,9 @@ test('each tool makes of a video what it says', async (t) => {
     ['speed', { speed: 4 }, 'speed4x: 318×250, 1.0 s, sound'],
     ['still', { t: 2.5 }, 'frame_2.50s: jpeg 319×251'],
     ['mute', {}, 'silent: 319×251, 4.0 s'],
-    ['crop', { crop: area }, 'crop: 158×124, 4.0 s, sound'],
-    ['rotate', { rotate: 90, flip: true }, 'rotated: 250×318, 4.0 s, sound'],
-    ['resize', { size: 245 }, '245p: 310×244, 4.0 s, sound'],
+    ['crop', { crop: area }, 'crop: 222×124, 4.0 s, sound'],
+    ['rotate', { rotate: 90, flip: true }, 'rotated: 250×446, 4.0 s, sound'],
+    ['resize', { size: 245 }, '245p: 434×244, 4.0 s, sound'],
     ['compress', {}, 'small: 318×250, 4.0 s, sound'],
     ['gif', { gif: { start: 1.5, width: 320 } }, 'gif_1.5s: gif 320×252'],
     ['slowmo', { slow: 0.5 }, 'slowmo2x: 318×250, 8.0 s, sound'],
@@ -141,5 +141,9 @@ test('an edit takes the place of its video, or lands on the Stash', async (t) =>
     assert.equal(edited.id, item.id)
     assert.match(edited.path, /\.mov$/)
     assert.equal(await lineOf(edited.path), '180×320, 1.0 s')
+    // What waited behind the edit works on a file that nobody has read in.
+    const smaller = { tool: 'resize', size: 100, mode: 'replace' } as const
+    const { path } = await done('tool', item.id, smaller)
+    assert.equal(await lineOf(path), '100×178, 1.0 s')
   })
 })
