@@ -51,7 +51,9 @@ export function exchangeBuilder({ e, works, sentFiles, plain }: Parts) {
       ...(await openingItems(building, sentFiles)),
       ...(await doneItems(building, steps)),
       ...asks.map((ask): ChatItem => ({ kind: 'ask', ask })),
-      ...closingItems(e, building),
+      ...closingItems(e, building).map((item) =>
+        item.kind === 'reply' && steps.length === 0 ? { ...item, cost: costOf(building) } : item,
+      ),
     ]
     return {
       n,
@@ -73,6 +75,11 @@ export function exchangeBuilder({ e, works, sentFiles, plain }: Parts) {
         // A file that was sent may go.
         !entries.some((entry) => entry.kind === 'user' && (entry.images || entry.files)),
     }
+  }
+
+  /** What an answer alone cost. Nothing is said of what is free. */
+  function costOf({ run, working }: Building) {
+    return (!working && run && e.runs.costOf(run.id)) || undefined
   }
 
   /** The cards of the work that an exchange handed on, and which run each shows. */

@@ -43,6 +43,21 @@ test('words written while a turn worked split its story', async (t) => {
   ])
 })
 
+test('an answer tells its cost where no story does', async (t) => {
+  const { e, turn, open } = await startChat(t)
+  for (const steps of [[], [['Looked around']]] as const) {
+    const entries = [me, { kind: 'assistant', text: 'Hi.' } as const]
+    const run = turn({ entries, steps: steps.map(([text]) => [text]), state: 'working' })
+    e.runs.end(run, 'worked', { cost: 0.02 })
+  }
+  const { items } = await open()
+  assert.equal(kinds(items), 'me reply me story reply')
+  assert.deepEqual(
+    items.map((item) => ('cost' in item ? item.cost : undefined)),
+    [undefined, 0.02, undefined, 0.02, undefined],
+  )
+})
+
 const cut = 'What it wrote so far stays.'
 const wrote = { kind: 'assistant', text: 'Part one' } as const
 for (const [why, state, entries, steps, shown, note] of [

@@ -80,6 +80,8 @@ export interface ReplyItem {
   made?: string[]
   link?: { label: string; app: string }
   next?: NextStep[]
+  /** In US dollars, where no story tells it. */
+  cost?: number
 }
 
 /** What the person can do after a request that was blocked or cut off. */

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { PlaceLink } from '#packages/ui'
+import { PlaceLink, usd } from '#packages/ui'
 import type { ReplyItem } from '../items.ts'
 import { NextSteps } from './next-steps.tsx'
 import { NOTHING_WRITTEN, useAround } from './presses.ts'
@@ -24,6 +24,7 @@ export function Answer({ item }: { item: ReplyItem }) {
           {link.label}
         </PlaceLink>
       )}
+      {item.cost !== undefined && <small className="c-cost">{usd(item.cost)}</small>}
       <NextSteps steps={next} />
     </div>
   )
