@@ -11,6 +11,8 @@ import {
   Logo,
   MARKS,
   MarkBtn,
+  PlaceLink,
+  routeOf,
   usePress,
 } from '#packages/ui'
 import type { ChatView } from '../../engine/view/types.ts'
@@ -63,10 +65,10 @@ function ChatOpened(props: { chat: ChatView; presses: ChatPresses }) {
     <>
       <Head title={full}>
         {spaces.map(({ id: space, name }) => (
-          <span key={space} className="chat-space">
+          <PlaceLink key={space} to={`#/${routeOf('spaces', space)}`} className="chat-space">
             <Logo id="spaces" size={14} />
             {name}
-          </span>
+          </PlaceLink>
         ))}
         <MarkBtn
           mark={MARKS.EYE}

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { problemOf } from '#packages/contracts'
-import { call, Empty, Failed, Head, Pulse } from '#packages/ui'
+import { call, Empty, Failed, Fix, Head, Pulse } from '#packages/ui'
 import type { FailedRun } from '../../engine/lists.ts'
 import { changesRuns, placeOfRun } from '../views.ts'
 import { RunRow } from './run-row.tsx'
@@ -24,7 +24,7 @@ export function Unseen({ go }: { go(route: string): void }) {
           <section key={run.id} className="logs-unseen">
             <RunRow run={run} onPick={() => go(placeOfRun(run.id))} />
             <p className="k-wrong">{line}</p>
-            {fix && <p>{fix}</p>}
+            <Fix>{fix}</Fix>
           </section>
         ))}
       </div>

@@ -1,7 +1,6 @@
 import type { Problem } from '#packages/contracts'
 import { Btn } from './btn.tsx'
-import { PlaceLink } from './place-link.tsx'
-import { placesIn } from './places-in.ts'
+import { Fix } from './fix.tsx'
 
 /**
  * Why a press or a read failed: its line, the fix under it, the detail behind “More”. A page of
@@ -18,20 +17,7 @@ export function Failed(props: {
   return (
     <div className="k-failed" role="alert">
       <p className="k-failed-line">{problem.line}</p>
-      {problem.fix && (
-        <p>
-          {placesIn(problem.fix).map(({ words, to }, at) =>
-            to ? (
-              // biome-ignore lint/suspicious/noArrayIndexKey: a text never changes its order
-              <PlaceLink key={at} to={to}>
-                {words}
-              </PlaceLink>
-            ) : (
-              words
-            ),
-          )}
-        </p>
-      )}
+      <Fix>{problem.fix}</Fix>
       {fix && (
         <Btn kind="sm" onClick={fix.onClick}>
           {fix.label}

@@ -3,13 +3,14 @@ import { test } from 'node:test'
 import { placesIn } from './places-in.ts'
 
 for (const [text, ...places] of [
-  ['Pick one in Settings › Models, then ask again.', 'models'],
+  ['Pick one in Settings › Models, then ask again.', 'settings/models'],
   [
     'Connect it in Settings › Accounts, or pick another in Settings › Models › Defaults.',
-    'accounts',
-    'models',
+    'settings/accounts',
+    'settings/models',
   ],
-  ['Switch it on in Settings › Apps.', 'installed'],
+  ['Switch it on in Settings › Apps.', 'settings/installed'],
+  ['Add money with OpenRouter, then ask again.', 'models/month'],
   ['Allow it in System Settings › General.'],
   ['Open Settings › Apps › Develop apps in your shop.'],
   ['Try again.'],
@@ -20,7 +21,7 @@ for (const [text, ...places] of [
     const led = pieces.flatMap(({ to }) => to ?? [])
     assert.deepEqual(
       led,
-      places.map((place) => `#/settings/${place}`),
+      places.map((place) => `#/${place}`),
     )
   })
 }

@@ -8,9 +8,13 @@ const PAGES: Readonly<Record<string, string>> = {
   Apps: 'installed',
 }
 
+/** Where the press for it stands. */
+const MONEY = 'Add money with OpenRouter'
+const MONEY_PLACE = '#/models/month'
+
 /** Not the computer’s own settings, nor those of a service that go on: “Settings › Apps › Develop”. */
 const NAMED = new RegExp(
-  `(?<!System )(Settings › (${Object.keys(PAGES).join('|')})(?: › Defaults)?)(?! ›|\\w)`,
+  `(?<!System )(Settings › (${Object.keys(PAGES).join('|')})(?: › Defaults)?)(?! ›|\\w)|${MONEY}`,
 )
 
 interface Piece {
@@ -19,16 +23,16 @@ interface Piece {
   to?: string
 }
 
-/** A text in pieces, of which those that name a page of Settings lead there. */
+/** A text in pieces, of which those that name a page lead there. */
 export function placesIn(text: string): Piece[] {
   const place = NAMED.exec(text)
   if (!place) return text ? [{ words: text }] : []
-  const [, words = '', page = ''] = place
+  const [words, , page] = place
   const end = place.index + words.length
   const before = text.slice(0, place.index)
   return [
     ...(before ? [{ words: before }] : []),
-    { words, to: `#/settings/${PAGES[page]}` },
+    { words, to: page ? `#/settings/${PAGES[page]}` : MONEY_PLACE },
     ...placesIn(text.slice(end)),
   ]
 }

@@ -1,5 +1,5 @@
 import { count } from '#packages/contracts'
-import { AskCard, Logo, Press } from '#packages/ui'
+import { AskCard, Fix, Logo, PlaceLink, Press, routeOf } from '#packages/ui'
 import type { Step, ThreadItem } from '../items.ts'
 import { Answer } from './answer.tsx'
 import { Change } from './change.tsx'
@@ -76,7 +76,7 @@ function Broken({ item: { anchor, line, fix, again } }: { item: ItemOf<'failed'>
   return (
     <div className="c-broken" data-shown={anchor}>
       <p className="c-wrong">{line}</p>
-      {fix && <p>{fix}</p>}
+      <Fix>{fix}</Fix>
       {again && presses.again && (
         <Press kind="sm" label="Ask again" onPress={() => presses.again?.(again)} />
       )}
@@ -91,7 +91,8 @@ function SpaceMove({ item, inForce }: { item: ItemOf<'space'>; inForce?: true })
     <div className="c-note">
       <Logo id="spaces" size={14} />
       <span>
-        {did === 'joined' ? `${space.name} is in this chat` : `${space.name} left this chat`}
+        <PlaceLink to={`#/${routeOf('spaces', space.id)}`}>{space.name}</PlaceLink>
+        {did === 'joined' ? ' is in this chat' : ' left this chat'}
       </span>
       {inForce && presses.leave && (
         <Press kind="quiet sm" label="Take it out" onPress={() => presses.leave?.(space.id)} />
