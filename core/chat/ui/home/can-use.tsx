@@ -1,4 +1,4 @@
-import { Logo } from '#packages/ui'
+import { hasScreen, Logo } from '#packages/ui'
 import type { HomeView } from './home-view.ts'
 
 /** The accounts, files and workspaces that a chat can use. */
@@ -8,7 +8,7 @@ export function CanUse({ all }: { all: HomeView['canUse'] }) {
       {all.map(({ id, name, ...one }) => (
         <li key={id}>
           <Logo id={id} size={14} />
-          {'workspace' in one ? <a href={`#/${id}`}>{name}</a> : name}
+          {'workspace' in one && hasScreen(id) ? <a href={`#/${id}`}>{name}</a> : name}
         </li>
       ))}
     </ul>

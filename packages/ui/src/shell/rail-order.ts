@@ -13,11 +13,16 @@ export interface RailOrder {
   pinnable: Identity[]
 }
 
-/** Who stands where on the rail. Pins of what isn’t there, or can’t be pinned now, don’t count. */
-export function railOrder(extensions: Identity[], pins: string[]): RailOrder {
+/**
+ * Who stands where on the rail. Pins of what isn’t there, or can’t be pinned now, don’t count.
+ * Where the person is stands there too, behind the pinned.
+ */
+export function railOrder(extensions: Identity[], pins: string[], here: string): RailOrder {
   const fixed = extensions.filter(({ rail }) => rail === 'fixed')
   const pinnable = extensions.filter(({ rail }) => rail === 'pinnable')
-  const pinned = [...new Set(pins)].flatMap((pin) => pinnable.filter(({ id }) => id === pin))
+  const pinned = [...new Set([...pins, here])].flatMap((pin) =>
+    pinnable.filter(({ id }) => id === pin),
+  )
   const top = fixed.filter(({ group }) => group !== FOOT_GROUP)
   return {
     top: [...top.toSorted((one, other) => rankOf(one) - rankOf(other)), ...pinned],

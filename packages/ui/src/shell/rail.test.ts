@@ -14,7 +14,7 @@ const extension = (id: string, rail: Identity['rail'], group = 'Make'): Identity
   what: '',
 })
 
-test('the rail: what is fixed, the pinned in their order, what manages at the foot', () => {
+test('the rail: what is fixed, the pinned in their order, where one is, what manages at the foot', () => {
   const order = railOrder(
     [
       extension('tessary', 'fixed', 'Talk'),
@@ -28,13 +28,14 @@ test('the rail: what is fixed, the pinned in their order, what manages at the fo
       extension('connect', 'hidden'),
     ],
     ['code', 'gone', 'connect', 'design', 'code'],
+    'lab',
   )
   const ids = Object.entries(order).map(([where, list]) => [
     where,
     list.map((one: Identity) => one.id),
   ])
   assert.deepEqual(Object.fromEntries(ids), {
-    top: ['chat', 'inbox', 'tessary', 'convert', 'code', 'design'],
+    top: ['chat', 'inbox', 'tessary', 'convert', 'code', 'design', 'lab'],
     foot: ['models'],
     pinnable: ['design', 'code', 'lab'],
   })

@@ -20,7 +20,7 @@ export function Rail({ here, last = {} }: { here: string; last?: Places['last'] 
   const { view: asks } = useRead<Ask[]>('/asks', ({ kind }) => kind === 'ask')
   const { view: setup, show } = useRead<Setup>('/setup', ({ kind }) => kind === 'setup')
   const pins = setup?.pins ?? []
-  const { top, foot, pinnable } = railOrder(extensions, pins)
+  const { top, foot, pinnable } = railOrder(extensions, pins, here)
 
   const link = ({ id, name, logo }: Identity) => {
     const state = railState(id, signals, asks)
