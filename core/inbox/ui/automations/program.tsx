@@ -25,6 +25,7 @@ export function Program({ view, reading }: AutomationProps) {
           automation={automation}
           files={files}
           approvedFiles={approvedProgram === null ? null : { 'program.js': approvedProgram }}
+          problems={problems?.split('\n')}
           approve={async (shown) =>
             reading.show(await request<AutomationView>('POST', `${path}/approve`, shown))
           }

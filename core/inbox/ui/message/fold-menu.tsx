@@ -21,7 +21,7 @@ export function FoldMenu(props: { items: readonly Folded[]; on?: boolean }) {
   return (
     <>
       <Menu
-        label="Fold"
+        label="Label"
         on={on}
         find={labels.length > 8 ? 'Find a label' : undefined}
         items={[
@@ -58,11 +58,11 @@ function NameLabel({ items, onClose }: { items: readonly Folded[]; onClose(): vo
   }
   return (
     <Dialog
-      title="Fold under a new label"
+      title="A new label"
       onClose={onClose}
       foot={
         <Btn kind="go" on={!busy && label.trim() !== ''} onClick={confirm}>
-          Fold
+          Put it there
         </Btn>
       }
     >

@@ -35,6 +35,7 @@ export function Program(props: {
           files={files}
           approvedFiles={approvedFiles}
           changed={uses.flatMap(({ path, changed }) => (changed ? path : []))}
+          problems={problems}
           approve={approve}
           again={reading.again}
         />

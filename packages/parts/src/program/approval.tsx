@@ -16,12 +16,14 @@ export function ProgramApproval(props: {
   approvedFiles: FileTexts | null
   /** The paths of those that changed since, where the view tells them. */
   changed?: readonly string[]
+  /** Why it doesn’t compile: then it can’t be approved. */
+  problems?: readonly string[]
   /** Sends `shown` as the body, and shows the answer. */
   approve(shown: { hash?: string }): Promise<unknown>
   /** Reads the view anew. */
   again(): void
 }) {
-  const { automation, files, approvedFiles, changed, approve, again } = props
+  const { automation, files, approvedFiles, changed, problems = [], approve, again } = props
   const { gate, state, hash } = automation
   const [refusedFiles, setRefusedFiles] = useState<FileTexts>()
   const since = useMemo(
@@ -42,16 +44,18 @@ export function ProgramApproval(props: {
     }
   }
   const isBlank = Object.values(files).every((text) => text?.trim() === '')
+  const isBroken = problems.length > 0
   return (
     <Card
       title={state}
       aside={
-        <Btn kind="go" on={!isBlank && !busy} onClick={() => press(approveShown)}>
+        <Btn kind="go" on={!isBlank && !isBroken && !busy} onClick={() => press(approveShown)}>
           Approve
         </Btn>
       }
     >
       <div className="p-approval">
+        {isBroken && <p>It can’t run as it is. Say below that it should be put right.</p>}
         <Failed problem={problem} />
         {since.length > 0 && (
           <section aria-label="Changed since you opened it">
