@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { ffmpeg, fixed, hearProgress, run } from '#packages/media'
 import { Ids } from '#packages/store'
 import { frameInfo, hasAudio } from '../reading/probe.ts'
+import { partOf } from '../state/part-of.ts'
 import { studio } from '../state/studio.ts'
 import type { Segment } from '../types/item.ts'
 import type { MediaWork } from '../types/job.ts'
@@ -49,16 +50,12 @@ export async function encodeRanges(
   const name = `steady-${Ids.hex(4)}`
   const folder = temp.of(name)
   const shaking = (index: number) => join(folder, `${index}.trf`)
-  const partly = (from: number, share: number) => ({
-    ...work,
-    progress: (done: number) => work.progress?.(from + share * done),
-  })
   try {
     const find = (index: number) => findShaking(stabilize, shaking(index))
-    await lookThrough(graphOf(cuts, { sound: false, each: find, after }), partly(0, FINDING))
+    await lookThrough(graphOf(cuts, { sound: false, each: find, after }), partOf(work, 0, FINDING))
     const undo = (index: number) => undoShaking(stabilize, shaking(index), fps)
     const steady = graphOf(cuts, { sound, each: undo, after })
-    await encodeGraph(steady, out, partly(FINDING, 1 - FINDING))
+    await encodeGraph(steady, out, partOf(work, FINDING, 1))
   } finally {
     temp.drop(name)
   }

@@ -1,11 +1,11 @@
 import { encodeRanges } from '../encoding/encode-ranges.ts'
 import { fileOf } from '../library/file-of.ts'
+import { partOf } from '../state/part-of.ts'
 import type { JobContext, MediaWork } from '../types/job.ts'
 import type { RangeOptions } from '../types/media.ts'
 import type { EditRequest } from '../types/tool.ts'
-import { adjustVideo } from './adjust-video.ts'
 import { itemAtWork } from './item-at-work.ts'
-import { partOf } from './part-of.ts'
+import { adjustVideo } from './recipes/adjust-video.ts'
 import { saveResult } from './save-result.ts'
 
 /** The share of the work that comes before the colours. */

@@ -1,10 +1,10 @@
 import { fixed, input } from '#packages/media'
-import { encodeGraph } from '../encoding/encode-graph.ts'
-import { turnFilter } from '../encoding/turn-filter.ts'
-import type { LibraryItem } from '../types/item.ts'
-import type { MediaWork } from '../types/job.ts'
-import type { ToolRequest } from '../types/tool.ts'
-import { sizeOf } from './size-of.ts'
+import { encodeGraph } from '../../encoding/encode-graph.ts'
+import { turnFilter } from '../../encoding/turn-filter.ts'
+import type { LibraryItem } from '../../types/item.ts'
+import type { MediaWork } from '../../types/job.ts'
+import type { ToolRequest } from '../../types/tool.ts'
+import { sizeOf } from '../size-of.ts'
 import { videoSource } from './video-source.ts'
 
 /** What changes a video’s picture and neither its length nor its sound. */

@@ -1,5 +1,5 @@
 import { fixed } from '#packages/media'
-import type { FilterGraph } from '../encoding/encode-graph.ts'
+import type { FilterGraph } from '../../encoding/encode-graph.ts'
 import type { VideoSource } from './video-source.ts'
 
 interface OneLoop {

@@ -1,12 +1,12 @@
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fixed, input } from '#packages/media'
-import { EVEN_SIDES, encodeVideo } from '../encoding/encode-video.ts'
-import type { LibraryItem } from '../types/item.ts'
-import type { MediaWork } from '../types/job.ts'
-import { partOf } from './part-of.ts'
+import { EVEN_SIDES, encodeVideo } from '../../encoding/encode-video.ts'
+import { partOf } from '../../state/part-of.ts'
+import type { LibraryItem } from '../../types/item.ts'
+import type { MediaWork } from '../../types/job.ts'
+import { sizeOf } from '../size-of.ts'
 import { asLongAs } from './repeat-loop.ts'
-import { sizeOf } from './size-of.ts'
 import type { VideoSource } from './video-source.ts'
 
 /** ffmpeg holds all frames that it turns around: so many bytes of them at once. */

@@ -1,11 +1,11 @@
 import { stat } from 'node:fs/promises'
 import { input } from '#packages/media'
-import { EVEN_SIDES, encodeVideo, SAME_DATE } from '../encoding/encode-video.ts'
-import type { LibraryItem } from '../types/item.ts'
-import type { MediaWork } from '../types/job.ts'
+import { EVEN_SIDES, encodeVideo, SAME_DATE } from '../../encoding/encode-video.ts'
+import type { LibraryItem } from '../../types/item.ts'
+import type { MediaWork } from '../../types/job.ts'
+import { compressPlan } from '../compress.ts'
+import { sizeOf } from '../size-of.ts'
 import { scaleTo } from './change-video.ts'
-import { type CompressPlan, compressPlan } from './compress.ts'
-import { sizeOf } from './size-of.ts'
 import { videoSource } from './video-source.ts'
 
 /** The shorter side in pixels of what is made small without a target. */
@@ -36,11 +36,11 @@ export async function compressVideo(
   if (!megabytes) return encode(SMALL_SIDE, '128k', SMALL)
   const { width, height } = sizeOf(item)
   const plan = compressPlan(seconds, width, height, megabytes)
-  for (const share of plan ? TRIES : []) {
-    const { rate, side } = plan as CompressPlan
-    const kilobits = Math.floor(rate * share)
-    const most = ['-maxrate', `${Math.floor(kilobits * 1.2)}k`, '-bufsize', `${2 * kilobits}k`]
-    await encode(side, '96k', ['-b:v', `${kilobits}k`, ...most])
+  for (const share of TRIES) {
+    if (!plan) break
+    const rate = Math.floor(plan.rate * share)
+    const most = ['-maxrate', `${Math.floor(rate * 1.2)}k`, '-bufsize', `${2 * rate}k`]
+    await encode(plan.side, '96k', ['-b:v', `${rate}k`, ...most])
     if ((await stat(out)).size <= megabytes * 1_000_000) return
   }
   throw new Error(`couldn't get it under ${megabytes} MB; trim it first`)

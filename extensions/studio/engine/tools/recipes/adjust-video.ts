@@ -1,9 +1,9 @@
 import { input } from '#packages/media'
-import { EVEN_SIDES, encodeVideo, SAME_DATE } from '../encoding/encode-video.ts'
-import { frameInfo, hasAudio } from '../reading/probe.ts'
-import type { MediaWork } from '../types/job.ts'
-import type { Adjustments } from '../types/tool.ts'
-import { adjustFilter } from './adjust.ts'
+import { EVEN_SIDES, encodeVideo, SAME_DATE } from '../../encoding/encode-video.ts'
+import { frameInfo, hasAudio } from '../../reading/probe.ts'
+import type { MediaWork } from '../../types/job.ts'
+import type { Adjustments } from '../../types/tool.ts'
+import { adjustFilter } from '../adjust.ts'
 
 /** Writes a video anew with other colours and light. Its sound stays as it is. */
 export async function adjustVideo(

@@ -1,9 +1,9 @@
 import { type PictureChange, pictures, run, sips } from '#packages/media'
-import { fileOf } from '../library/file-of.ts'
-import { writeFrame } from '../reading/write-frame.ts'
-import type { LibraryItem } from '../types/item.ts'
-import type { MediaWork } from '../types/job.ts'
-import type { ToolRequest } from '../types/tool.ts'
+import { fileOf } from '../../library/file-of.ts'
+import { writeFrame } from '../../reading/write-frame.ts'
+import type { LibraryItem } from '../../types/item.ts'
+import type { MediaWork } from '../../types/job.ts'
+import type { ToolRequest } from '../../types/tool.ts'
 
 /** Crops, turns or resizes a photo. What it needs on the way lies beside `out`. */
 export async function changePhoto(

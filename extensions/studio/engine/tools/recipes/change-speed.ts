@@ -1,9 +1,9 @@
 import { fixed, input } from '#packages/media'
-import { encodeGraph, type FilterGraph } from '../encoding/encode-graph.ts'
-import type { LibraryItem } from '../types/item.ts'
-import type { MediaWork } from '../types/job.ts'
+import { encodeGraph, type FilterGraph } from '../../encoding/encode-graph.ts'
+import type { LibraryItem } from '../../types/item.ts'
+import type { MediaWork } from '../../types/job.ts'
+import { sizeOf } from '../size-of.ts'
 import { scaleTo } from './change-video.ts'
-import { sizeOf } from './size-of.ts'
 import { type VideoSource, videoSource } from './video-source.ts'
 
 /** The shorter side in pixels above which making new frames takes too long. */

@@ -1,8 +1,8 @@
 import { fixed, input } from '#packages/media'
-import { encodeGraph } from '../encoding/encode-graph.ts'
-import type { LibraryItem } from '../types/item.ts'
-import type { MediaWork } from '../types/job.ts'
-import { seamOf } from '../types/numbers.ts'
+import { encodeGraph } from '../../encoding/encode-graph.ts'
+import type { LibraryItem } from '../../types/item.ts'
+import type { MediaWork } from '../../types/job.ts'
+import { seamOf } from '../../types/numbers.ts'
 import { asLongAs, repeatLoop } from './repeat-loop.ts'
 import { videoSource } from './video-source.ts'
 

@@ -1,10 +1,10 @@
 import { stat } from 'node:fs/promises'
 import { ffmpeg, fixed, input, run } from '#packages/media'
-import { fileOf } from '../library/file-of.ts'
-import { NoFrame } from '../reading/write-frame.ts'
-import type { LibraryItem } from '../types/item.ts'
-import type { MediaWork } from '../types/job.ts'
-import type { ToolRequest } from '../types/tool.ts'
+import { fileOf } from '../../library/file-of.ts'
+import { NoFrame } from '../../reading/write-frame.ts'
+import type { LibraryItem } from '../../types/item.ts'
+import type { MediaWork } from '../../types/job.ts'
+import type { ToolRequest } from '../../types/tool.ts'
 
 /** Writes a part of a video as a GIF that goes on forever, with colours of its own. */
 export async function makeGif(

@@ -1,7 +1,7 @@
-import { fileOf } from '../library/file-of.ts'
-import { frameInfo, hasAudio } from '../reading/probe.ts'
-import type { LibraryItem } from '../types/item.ts'
-import type { MediaWork } from '../types/job.ts'
+import { fileOf } from '../../library/file-of.ts'
+import { frameInfo, hasAudio } from '../../reading/probe.ts'
+import type { LibraryItem } from '../../types/item.ts'
+import type { MediaWork } from '../../types/job.ts'
 
 export interface VideoSource {
   /** Absolute. */

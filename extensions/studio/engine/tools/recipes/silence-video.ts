@@ -1,10 +1,10 @@
 import { input } from '#packages/media'
-import { encodeRanges } from '../encoding/encode-ranges.ts'
-import { encodeVideo, SAME_DATE } from '../encoding/encode-video.ts'
-import { fileOf } from '../library/file-of.ts'
-import { firstWay } from '../reading/first-way.ts'
-import type { LibraryItem } from '../types/item.ts'
-import type { MediaWork } from '../types/job.ts'
+import { encodeRanges } from '../../encoding/encode-ranges.ts'
+import { encodeVideo, SAME_DATE } from '../../encoding/encode-video.ts'
+import { fileOf } from '../../library/file-of.ts'
+import { firstWay } from '../../reading/first-way.ts'
+import type { LibraryItem } from '../../types/item.ts'
+import type { MediaWork } from '../../types/job.ts'
 
 /** Writes a video without its sound, and its picture as it is where an MP4 can hold it. */
 export async function silenceVideo(item: LibraryItem, out: string, work: MediaWork): Promise<void> {
