@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { problemOf } from '#packages/contracts'
-import { Btn, Dialog, Failed, MARKS, Mark, Menu, Pulse, request, say, usePress } from '#packages/ui'
+import { Btn, MARKS, Mark, Menu, Pulse, request, Sure, say, usePress } from '#packages/ui'
 import { AUTOMATIONS } from '../places.ts'
 import { passWords } from './automation-rows.tsx'
 import type { AutomationProps } from './open-automation.tsx'
@@ -35,7 +35,11 @@ export function AutomationPresses({ view, reading, go }: AutomationProps) {
           Off
         </Btn>
       ) : (
-        <Btn kind="sm" on={gate === 'approved'} onClick={() => setSheet('on')}>
+        <Btn
+          kind={gate === 'approved' ? 'go sm' : 'sm'}
+          on={gate === 'approved'}
+          onClick={() => setSheet('on')}
+        >
           On
         </Btn>
       )}
@@ -51,39 +55,18 @@ export function AutomationPresses({ view, reading, go }: AutomationProps) {
         <TurnOn path={path} name={name} show={reading.show} onClose={() => setSheet(undefined)} />
       )}
       {sheet === 'delete' && (
-        <DeleteAutomation
-          name={name}
-          remove={async () => {
+        <Sure
+          title={`Delete “${name}”?`}
+          yes="Delete it"
+          onYes={async () => {
             await request('DELETE', path)
             go(AUTOMATIONS)
           }}
           onClose={() => setSheet(undefined)}
-        />
+        >
+          It runs no more. What it did with your messages stays.
+        </Sure>
       )}
     </>
-  )
-}
-
-function DeleteAutomation(props: { name: string; remove(): Promise<unknown>; onClose(): void }) {
-  const { name, remove, onClose } = props
-  const { press, busy, problem } = usePress()
-  return (
-    <Dialog
-      title={`Delete “${name}”?`}
-      onClose={onClose}
-      foot={
-        <>
-          <Btn kind="quiet" onClick={onClose}>
-            Don’t
-          </Btn>
-          <Btn kind="go" on={!busy} onClick={() => press(remove)}>
-            Delete it
-          </Btn>
-        </>
-      }
-    >
-      <p>It runs no more. What it did with your messages stays.</p>
-      <Failed problem={problem} />
-    </Dialog>
   )
 }

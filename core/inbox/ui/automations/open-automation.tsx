@@ -48,8 +48,8 @@ function Opened(props: AutomationProps) {
           ]}
           onChange={setTab}
         />
-        {waits && tab !== 'program' && (
-          <Btn kind="sm" onClick={() => setTab('program')}>
+        {waits && !working && tab !== 'program' && (
+          <Btn kind="go sm" onClick={() => setTab('program')}>
             Look and approve
           </Btn>
         )}

@@ -32,7 +32,7 @@ export function WriteAutomation(props: {
     <Composer
       label={automation ? `Change “${automation.name}”` : 'What should happen'}
       placeholder={
-        automation ? 'What should it do otherwise?' : 'Fold the website’s reports under one label'
+        automation ? 'What should it do otherwise?' : 'Put the website’s reports under one label'
       }
       keep={`inbox automation ${automation?.id ?? ''}`}
       models={models ?? false}

@@ -12,7 +12,8 @@ export function SpaceMenu({ page, go }: { page: SpacePage; go(route: string): vo
         label={`More of “${name}”`}
         items={[
           {
-            label: 'Name, line and planet',
+            label: 'Rename',
+            line: 'And its line and planet',
             mark: MARKS.PENCIL,
             onClick: () => go(routeOf(id, 'edit')),
           },
