@@ -24,6 +24,7 @@ export async function processingState(): Promise<ProcessingState> {
   const queued = countsOf((type) => openJobs().count(type) - inWork(type).length)
   const heavy = heavyLeft()
   const seconds = Object.values(heavy).reduce((sum, left) => sum + left, 0)
+  const files = openJobs().files()
   const reads = FIRST_READS.reduce((sum, type) => sum + (queued[type] ?? 0), 0)
 
   return {
@@ -42,10 +43,10 @@ export async function processingState(): Promise<ProcessingState> {
     running: runningCounts,
     left: {
       videos: new Set(LANE_TYPES.heavy.flatMap((type) => openJobs().items(type))).size,
-      files: openJobs().files(),
+      files,
       mediaSeconds: Math.round(seconds),
     },
-    etaSeconds: timeLeft({ heavy, reads }, samples(), limits),
+    etaSeconds: timeLeft({ heavy, reads, files }, samples(), limits),
     jobs: listedJobs().map(lineOf),
   }
 }

@@ -12,17 +12,19 @@ export interface WorkLeft {
   heavy: Partial<Record<JobType, number>>
   /** First reads that wait. */
   reads: number
+  /** Files that have such a read waiting or in work. */
+  files: number
 }
 
 /** Seconds until the background work is done; null when nothing tells how fast it goes. */
 export function timeLeft(
-  { heavy, reads }: WorkLeft,
+  { heavy, reads, files }: WorkLeft,
   samples: readonly Sample[],
   policy: Pick<ProcessingPolicy, Lane | 'rest'>,
 ): number | null {
   const speeds = new Map(LANE_TYPES.heavy.map((type) => [type, speedOf(type, samples)]))
   const isKnown = [...speeds.values()].some((speed) => speed !== undefined)
-  const onlyReads = Object.keys(heavy).length === 0 && reads > 0
+  const onlyReads = Object.keys(heavy).length === 0 && files > 0
   if (!isKnown && !onlyReads) return null
 
   const heavySeconds = LANE_TYPES.heavy
