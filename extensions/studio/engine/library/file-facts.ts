@@ -31,4 +31,6 @@ export const UNREAD: ItemChange = {
   sha256: undefined,
   phash: undefined,
   vhash: undefined,
+  // Strips and stills would be made of the old film’s loop, and kept.
+  proxy: undefined,
 }

@@ -82,18 +82,19 @@ test('a file that is listed already is read again when it changed, and only then
     const path = file('work/Poster.png')
     const [first] = await addFiles([{ path }])
     assert.ok(first)
-    library().patch(first.id, { probed: true, phash: '0'.repeat(16), state: 'missing' })
+    const read = { probed: true, phash: '0'.repeat(16), proxy: 5 }
+    library().patch(first.id, { ...read, state: 'missing' })
     studio().jobs.clear()
 
     const [same] = await addFiles([{ path, title: 'Our poster' }])
-    assert.deepEqual(same, { ...first, title: 'Our poster', probed: true, phash: '0'.repeat(16) })
+    assert.deepEqual(same, { ...first, ...read, title: 'Our poster' })
     assert.deepEqual(jobsOf(first.id), [])
 
     file('work/Poster.png', 'drawn anew')
     const [anew] = await addFiles([{ path }])
     assert.deepEqual(
-      { id: anew?.id, probed: anew?.probed, phash: anew?.phash, bytes: anew?.bytes },
-      { id: first.id, probed: false, phash: undefined, bytes: 10 },
+      [anew?.id, anew?.bytes, anew?.probed, anew?.phash, anew?.proxy],
+      [first.id, 10, false, undefined, undefined],
     )
     assert.deepEqual(jobsOf(first.id), ['probe'])
   })
