@@ -1,10 +1,6 @@
 import { FEED } from '../types/numbers.ts'
+import type { Offer } from './offers-of.ts'
 import { dist, type Print } from './print.ts'
-
-export interface Offer {
-  id: string
-  print: Print
-}
 
 export type Batch = ReturnType<typeof batchOf>
 

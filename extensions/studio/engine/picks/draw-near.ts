@@ -1,10 +1,12 @@
 import { Ids } from '#packages/store'
+import { inSlices } from '../state/in-slices.ts'
+import type { LibraryItem } from '../types/item.ts'
 import { FEED } from '../types/numbers.ts'
-import type { WeighedItem } from '../types/view.ts'
-import type { Batch, Offer } from './batch-of.ts'
+import type { Batch } from './batch-of.ts'
 import { inRandomOrder } from './in-random-order.ts'
 import type { Interest } from './interests.ts'
-import { dist, type Print } from './print.ts'
+import type { Offer, WeighedPrint } from './offers-of.ts'
+import { dist, type Print, printOf } from './print.ts'
 
 /** Of ten items seven are near an interest, two are far from all, and one is any. */
 const NEAR = 0.7
@@ -13,25 +15,33 @@ const FAR = 0.9
 /** How much nearer a strong interest counts, by the logarithm of its weight. */
 const PULL = 0.05
 
-/** How many of the passed over are weighed, how much each pushes away, and up to which weight. */
-const MOST_PASSED = 20
+/** How much each that was passed over pushes away, and up to which weight. */
 const PUSH = 0.3
 const HEAVIEST = 2
 
 /** What steers the choice. */
 export interface Taste {
   liked: readonly Interest[]
-  passed: readonly PassedItem[]
+  /** Passed over. */
+  passed: readonly WeighedPrint[]
 }
 
-interface PassedItem {
-  print: Print
-  w: number
+interface Scores {
+  /** The lower it is, the sooner the item is shown. */
+  score: number
+  /** How far the nearest interest is. */
+  remoteness: number
 }
+
+type ScoredOffer = Offer & Scores
 
 /** Fills the batch mostly with what is like the interests. */
-export function drawNear(offers: readonly Offer[], taste: Taste, batch: Batch) {
-  const scored = offers.map((offer) => ({ ...offer, ...scoresOf(offer.print, taste) }))
+export async function drawNear(items: readonly LibraryItem[], taste: Taste, batch: Batch) {
+  const scored: ScoredOffer[] = []
+  await inSlices(items, (item) => {
+    const print = printOf(item)
+    if (print) scored.push({ id: item.id, print, ...scoresOf(print, taste) })
+  })
   const close = scored.toSorted((one, other) => one.score - other.score).values()
   const different = inRandomOrder(scored.filter(({ remoteness }) => remoteness > FEED.different))
   const anything = inRandomOrder(scored)
@@ -45,33 +55,18 @@ export function drawNear(offers: readonly Offer[], taste: Taste, batch: Batch) {
   }
 }
 
-/** Those passed over whose looks are known, the heaviest first. */
-export function passedOver(
-  neg: readonly WeighedItem[],
-  printFor: (id: string) => Print | undefined,
-): PassedItem[] {
-  return neg
-    .filter(({ w }) => w > 0)
-    .toSorted((one, other) => other.w - one.w)
-    .slice(0, MOST_PASSED)
-    .flatMap(({ id, w }) => {
-      const print = printFor(id)
-      return print ? [{ print, w: Math.min(HEAVIEST, w) }] : []
-    })
-}
-
-/** The lower the score, the sooner it is shown. */
-function scoresOf(print: Print, { liked, passed }: Taste) {
+function scoresOf(print: Print, { liked, passed }: Taste): Scores {
   let score = Infinity
   let remoteness = Infinity
-  for (const { c, w } of liked) {
-    const distance = dist(print, c)
+  for (const { centre, weight } of liked) {
+    const distance = centre.distanceTo(print)
     remoteness = Math.min(remoteness, distance)
-    score = Math.min(score, distance - PULL * Math.log(1 + w))
+    score = Math.min(score, distance - PULL * Math.log(1 + weight))
   }
   for (const { print: other, w } of passed) {
     const distance = dist(print, other)
-    if (distance < FEED.dislike) score += (PUSH * w * (FEED.dislike - distance)) / FEED.dislike
+    if (distance < FEED.dislike)
+      score += (PUSH * Math.min(HEAVIEST, w) * (FEED.dislike - distance)) / FEED.dislike
   }
   return { score, remoteness }
 }

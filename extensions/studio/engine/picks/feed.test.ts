@@ -7,7 +7,7 @@ import type { LibraryItem } from '../types/item.ts'
 import type { FeedAsk } from '../types/view.ts'
 import { feedNext } from './feed.ts'
 import { interests } from './interests.ts'
-import { printOf } from './print.ts'
+import { offersOf } from './offers-of.ts'
 
 /* Fingerprints of which each pair differs in half of its bits; `near` differs from `a` in 4, `like` in 16. */
 const HASHES = {
@@ -48,69 +48,70 @@ test('the feed shows what is in the grid and wasn’t seen, each once', async (t
   put({ id: 'original', hidden: true })
   put({ id: 'song', kind: 'sound' })
   const pool = ['a', 'a', 'trashed', 'original', 'song', 'gone', 'b', 'c']
-  assert.deepEqual(next({ pool, seen: ['b'] }).toSorted(), ['a', 'c'])
-  assert.deepEqual([next({ pool: [] }), next({ pool, seen: pool })], [[], []])
+  assert.deepEqual((await next({ pool, seen: ['b'] })).toSorted(), ['a', 'c'])
+  assert.deepEqual([await next({ pool: [] }), await next({ pool, seen: pool })], [[], []])
+
+  const many = Array.from({ length: 30 }, (_, at) => `it-${at}`)
+  for (const id of many) put({ id })
   for (const [n, length] of [
     [2, 2],
     [0, 6],
     [-3, 1],
-    [50, 6],
+    [50, 20],
   ] as const) {
-    assert.equal(next({ n }).length, length, `${n} asked for`)
+    assert.equal((await next({ pool: many, n })).length, length, `${n} asked for`)
   }
 })
 
 test('without a liked item it shows what differs, and near copies last', async (t) => {
   const { next } = await feedAt(t)
-  assert.equal(next({}).at(-1), 'near')
+  assert.equal((await next({})).at(-1), 'near')
   // It is like something seen a moment ago.
-  assert.deepEqual(next({ pool: ['b', 'd', 'a'], seen: ['near'] }), ['b', 'd', 'a'])
+  assert.deepEqual(await next({ pool: ['b', 'd', 'a'], seen: ['near'] }), ['b', 'd', 'a'])
 })
 
 test('it draws near what is liked, and away from what was passed over', async (t) => {
   const { put, next } = await feedAt(t)
   const pos = [{ id: 'a', w: 1 }]
   const pool = ['b', 'c', 'like', 'd']
-  assert.equal(next({ pool, pos })[0], 'like')
+  assert.equal((await next({ pool, pos }))[0], 'like')
   // Two of ten are something else.
-  assert.notEqual(next({ pool, pos }, 0.8)[0], 'like')
+  assert.notEqual((await next({ pool, pos }, 0.8))[0], 'like')
   put({ id: 'alike', phash: 'ffff000000000000' })
   const alike = ['like', 'alike']
-  assert.deepEqual(next({ pool: alike, pos }), alike)
-  assert.equal(next({ pool: alike, pos, neg: [{ id: 'like', w: 5 }] })[0], 'alike')
+  assert.deepEqual(await next({ pool: alike, pos }), alike)
+  assert.equal((await next({ pool: alike, pos, neg: [{ id: 'like', w: 5 }] }))[0], 'alike')
 })
 
 test('sometimes one comes first of which nobody knows what it looks like', async (t) => {
   const { next } = await feedAt(t, { ...HASHES, new: undefined })
-  assert.deepEqual([next({ n: 1 })[0], next({ n: 1 }, 0.2)[0] === 'new'], ['new', false])
+  assert.deepEqual(
+    [(await next({ n: 1 }))[0], (await next({ n: 1 }, 0.2))[0] === 'new'],
+    ['new', false],
+  )
 })
 
 test('liked items make three interests at most', () => {
-  const gather = (...liked: [id: string, w: number][]) => {
-    const items = Object.entries(HASHES).map(([id, phash]) => ({ id, phash }))
-    const prints = items.map((item) => [item.id, printOf({ ...PHOTO, ...item })] as const)
-    const weighed = liked.map(([id, w]) => ({ id, w }))
-    return interests(weighed, new Map(prints)).map(({ w }) => w)
+  const weightsOf = (...liked: [phash: string, w: number][]) => {
+    const prints = liked.flatMap(([phash, w]) =>
+      offersOf([{ ...PHOTO, phash }]).map(({ print }) => ({ print, w })),
+    )
+    return interests(prints).map(({ weight }) => weight)
   }
-  assert.deepEqual(gather(['like', 1], ['a', 3], ['b', 2], ['near', 0], ['gone', 9]), [4, 2])
-  assert.deepEqual(gather(['a', 9], ['b', 8], ['c', 7], ['like', 1], ['d', 1]).length, 3)
+  const { a, b, c, d, like } = HASHES
+  assert.deepEqual(weightsOf([a, 3], [b, 2], [like, 1]), [4, 2])
+  // The fourth is as far from all of them.
+  assert.deepEqual(weightsOf([a, 9], [b, 8], [c, 7], [like, 2], [d, 1]), [12, 8, 7])
 })
 
 test('a photo and a video of strong colours are of one interest', () => {
   // As they were read of one picture: they differ in 18 bits.
   const phash = 'a11f7ca30e7d8f20'
   const frame = 'a12a5789227fcf2a'
-  const photo = printOf({ ...PHOTO, phash })
-  const video = printOf({
-    ...PHOTO,
-    kind: 'video',
-    phash: frame,
-    vhash: `${frame},${frame},${frame}`,
-  })
-  const liked = [
-    { id: 'photo', w: 1 },
-    { id: 'video', w: 1 },
-  ]
-  const prints = new Map(Object.entries({ photo, video }))
-  assert.equal(interests(liked, prints).length, 1)
+  const vhash = [frame, frame, frame].join()
+  const offers = offersOf([
+    { ...PHOTO, phash },
+    { ...PHOTO, kind: 'video', phash: frame, vhash },
+  ])
+  assert.equal(interests(offers.map(({ print }) => ({ print, w: 1 }))).length, 1)
 })

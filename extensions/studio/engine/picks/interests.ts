@@ -1,32 +1,24 @@
 import { FEED } from '../types/numbers.ts'
-import type { WeighedItem } from '../types/view.ts'
-import { dist, type Print, unit } from './print.ts'
+import { type Centre, centre } from './centre.ts'
+import type { WeighedPrint } from './offers-of.ts'
+import type { Print } from './print.ts'
 
 const MOST_INTERESTS = 3
 
 /** Liked items that look alike. */
 export interface Interest {
-  /** Their prints, each times its weight. */
-  sum: Float32Array
+  centre: Centre
   /** Their weights together. */
-  w: number
-  /** The direction of the sum. */
-  c: Print
+  weight: number
 }
 
-/** Gathers what the person warmed to, the dearest first. */
-export function interests(
-  liked: readonly WeighedItem[],
-  prints: ReadonlyMap<string, Print | undefined>,
-): Interest[] {
+/** Gathers what the person warmed to, which comes with the dearest first. */
+export function interests(liked: readonly WeighedPrint[]): Interest[] {
   const gathered: Interest[] = []
-  for (const { id, w } of liked.toSorted((one, other) => other.w - one.w)) {
-    const print = prints.get(id)
-    if (!print || w <= 0) continue
+  for (const { print, w } of liked) {
     const interest = interestFor(print, gathered)
-    interest.sum = interest.sum.map((value, at) => value + w * (print[at] ?? 0))
-    interest.w += w
-    interest.c = unit(interest.sum)
+    interest.centre.add(print, w)
+    interest.weight += w
   }
   return gathered
 }
@@ -34,12 +26,17 @@ export function interests(
 /** The nearest one, or a new one where none is near and there is room. */
 function interestFor(print: Print, gathered: Interest[]): Interest {
   let nearest: Interest | undefined
+  let least = Number.POSITIVE_INFINITY
   for (const interest of gathered) {
-    if (!nearest || dist(interest.c, print) < dist(nearest.c, print)) nearest = interest
+    const distance = interest.centre.distanceTo(print)
+    if (distance < least) {
+      nearest = interest
+      least = distance
+    }
   }
   const isFull = gathered.length >= MOST_INTERESTS
-  if (nearest && (isFull || dist(nearest.c, print) < FEED.sameInterest)) return nearest
-  const interest = { sum: new Float32Array(print.length), w: 0, c: print }
+  if (nearest && (isFull || least < FEED.sameInterest)) return nearest
+  const interest = { centre: centre(), weight: 0 }
   gathered.push(interest)
   return interest
 }

@@ -24,7 +24,7 @@ export function pickRoutes(door: Door) {
 
   door.post('/studio/feed/next', async (c) => {
     const { n, pool, seen, pos, neg } = await bodyOf(c)
-    const ids = feedNext({
+    const ids = await feedNext({
       n: typeof n === 'number' ? n : undefined,
       pool: textsIn(pool),
       seen: textsIn(seen),

@@ -1,6 +1,8 @@
+import type { LibraryItem } from '../types/item.ts'
 import { FEED } from '../types/numbers.ts'
-import type { Batch, Offer } from './batch-of.ts'
+import type { Batch } from './batch-of.ts'
 import { inRandomOrder } from './in-random-order.ts'
+import { type Offer, offersOf } from './offers-of.ts'
 import { dist } from './print.ts'
 
 /** Items that are compared with one another. */
@@ -13,11 +15,11 @@ interface Rival {
 }
 
 /** While nothing is liked: fills the batch with what differs most. */
-export function spreadOut(offers: readonly Offer[], batch: Batch) {
-  const rivals = inRandomOrder(offers)
-    .take(SAMPLE)
-    .map((offer): Rival => ({ offer, distance: batch.distanceOf(offer.print) }))
-    .toArray()
+export function spreadOut(items: readonly LibraryItem[], batch: Batch) {
+  const sample = offersOf(inRandomOrder(items).take(SAMPLE).toArray())
+  const rivals = sample.map((offer): Rival => {
+    return { offer, distance: batch.distanceOf(offer.print) }
+  })
   let next = batch.isEmpty() ? rivals[0] : farthest(rivals)
   while (next && !batch.isFull()) {
     const { offer } = next
