@@ -38,3 +38,15 @@ test('stopping a task’s job stops the task that the call named, else the run',
   await TASK_JOB.stop?.({}, undefined, ctx, kit)
   assert.deepEqual(stopped, ['task-1', 'run', 'run'])
 })
+
+test('a call that left no task behind ends with its answer', async () => {
+  const kit = { run: 'run-1', runEnds: () => ({ state: 'stopped' }) } as unknown as JobKit
+  const ends = async (fields: { task?: string; job?: string }) => {
+    const card = { state: 'done' as const, summary: 'Paused', made: [], run: 'run-1', ...fields }
+    return (await TASK_JOB.ends({}, card, {} as FunctionContext, kit)).state
+  }
+  assert.equal(await ends({}), 'worked')
+  assert.equal(await ends({ job: 'run-1' }), 'worked')
+  assert.equal(await ends({ task: 'task-1' }), 'stopped')
+  assert.equal(await ends({ job: 'job-7' }), 'stopped')
+})

@@ -14,10 +14,16 @@ export function defineFunction<Schema extends z.ZodType>(
   return { ...definition, app: definition.app ?? owner }
 }
 
-/** The hooks of a function that starts a task and returns: the job lasts as long as its run. */
+/**
+ * The hooks of a function that starts a task and returns: the job lasts as long as its run. Where
+ * it left nothing behind, as when it only paused an automation, the job ends with its answer.
+ */
 export const TASK_JOB: BackgroundHooks<unknown> = {
   returns: true,
-  ends: (_args, _card, _ctx, kit) => kit.runEnds(),
+  ends(_args, { task, job, summary }, _ctx, kit) {
+    const isOpen = task !== undefined || (job !== undefined && job !== kit.run)
+    return isOpen ? kit.runEnds() : { state: 'worked', summary }
+  },
   async stop(_args, card, _ctx, kit) {
     if (card?.task) await kit.stopTask(card.task)
     else kit.stopRun()
