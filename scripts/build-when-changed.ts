@@ -45,7 +45,7 @@ export async function buildWhenChanged(
 
 function isRecent(record: string) {
   if (!existsSync(record)) return false
-  const states: Record<string, string> = JSON.parse(readFileSync(record, 'utf8'))
+  const states: Record<string, string | null> = JSON.parse(readFileSync(record, 'utf8'))
   return Object.entries(states).every(([path, state]) => stateOf(path) === state)
 }
 
@@ -60,7 +60,8 @@ function statesOf(sources: string[], began: number) {
   const folders = sources.flatMap(foldersOf)
   const others = globSync([...OTHERS, APP_FOLDERS], { cwd: ROOT })
   const paths = new Set([...sources, ...folders, ...others])
-  return Object.fromEntries([...paths].map((path) => [path, stateOf(path, began)]))
+  // `undefined` wouldn’t be written, and the file never looked at again.
+  return Object.fromEntries([...paths].map((path) => [path, stateOf(path, began) ?? null]))
 }
 
 /** All but the project’s top, where files come and go that no build reads. */
