@@ -1,7 +1,6 @@
-import { parseJson, TessaryError } from '#packages/contracts'
+import { fewAtOnce, parseJson, TessaryError } from '#packages/contracts'
 import { brokenOff, notAnswering, refused } from './door-failures.ts'
 import { doorState } from './door-state.ts'
-import { fewAtOnce } from './few-at-once.ts'
 import { door } from './find-door.ts'
 import { checkDoor } from './open-door.ts'
 import type { ScreenCard } from './screen.ts'

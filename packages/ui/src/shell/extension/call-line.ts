@@ -1,7 +1,6 @@
-import { TessaryError } from '#packages/contracts'
+import { fewAtOnce, TessaryError } from '#packages/contracts'
 import { doorOpen, source } from '../../api/door.ts'
 import { brokenOff, notAnswering } from '../../api/door-failures.ts'
-import { fewAtOnce } from '../../api/few-at-once.ts'
 import { checkDoor } from '../../api/open-door.ts'
 import type { ScreenCard } from '../../api/screen.ts'
 

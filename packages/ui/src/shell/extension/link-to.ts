@@ -1,5 +1,5 @@
+import { fewAtOnce } from '#packages/contracts'
 import { read, readText } from '../../api/door.ts'
-import { fewAtOnce } from '../../api/few-at-once.ts'
 import type { KnownHere } from '../../api/known.ts'
 import { addressOf, go as lead, placeOf } from '../../api/place.ts'
 import { linkTarget } from '../../kit/markdown/link-target.ts'
