@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -260,6 +260,24 @@ test('a job that ends while the disk is full has ended once there is room', asyn
     isFull = false
     await until(() => row(job).status !== 'running')
     assert.deepEqual([row(job).status, row(job).result, begun], ['done', 'it-b', 1])
+  })
+})
+
+test('what waits isn’t skipped while the disk with its files is unplugged', async (t) => {
+  const { e, start } = queueOf(t)
+  await inEngine(e, async () => {
+    const { work } = studio().dirs
+    for (const id of ['it-a', 'it-b']) video(id)
+    t.mock.method(e.store, 'needWork', () => {
+      if (!existsSync(work)) throw new Error('Your work folder isn’t there.')
+    })
+    renameSync(work, `${work}-away`)
+    start({ async thumb() {}, async tool() {} })
+    const [thumb, tool] = [queue('thumb', 'it-a'), queue('tool', 'it-b')]
+    await until(() => row(tool).finished)
+    assert.deepEqual([row(thumb).status, row(tool).status], ['queued', 'skipped'])
+    renameSync(`${work}-away`, work)
+    await until(() => row(thumb).status === 'done')
   })
 })
 

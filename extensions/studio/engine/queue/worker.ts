@@ -20,6 +20,8 @@ const worker = perEngine(() => ({
   started: false,
   /** A look for jobs that fit comes after the work under way. */
   kicked: false,
+  /** Another comes in a while. */
+  kicksLater: false,
   /** Rests under way: meanwhile no heavy job starts. */
   rests: 0,
   /** Background jobs that ended since the last trim. */
@@ -35,6 +37,16 @@ export function kick() {
   e.after(0, 'studio: starting jobs', () => {
     state.kicked = false
     if (state.started && !closed.aborted) startWhatFits()
+  })
+}
+
+function kickLater() {
+  const state = worker()
+  if (state.kicksLater) return
+  state.kicksLater = true
+  studio().e.after(AGAIN_MS, 'studio: starting jobs', () => {
+    state.kicksLater = false
+    kick()
   })
 }
 
@@ -83,10 +95,12 @@ function skipWaiting(run: string) {
 }
 
 function startWhatFits() {
-  const { e } = studio()
   const limits = policy()
+  const isAway = isWorkAway()
+  if (isAway) kickLater()
   try {
     for (const lane of ['user', 'light', 'heavy'] as const) {
+      if (isAway && lane !== 'user') break
       while (runningIn(lane).length < limits[lane]) {
         if (lane === 'heavy' && worker().rests > 0) break
         const job = nextJob(lane)
@@ -96,8 +110,21 @@ function startWhatFits() {
       }
     }
   } catch (error) {
-    e.after(AGAIN_MS, 'studio: starting jobs', kick)
+    kickLater()
     throw error
+  }
+}
+
+/**
+ * Whether the disk with the person’s work is unplugged. All that waits would be skipped then, as if its
+ * files were gone for good; who asks for something is told at once.
+ */
+function isWorkAway(): boolean {
+  try {
+    studio().e.store.needWork()
+    return false
+  } catch {
+    return true
   }
 }
 
