@@ -193,6 +193,8 @@ test('a montage fits photos and videos to one frame', async (t) => {
     await here(async () => {
       await renderMontage(parts, { width: 108, height: 192 }, fit, out)
       assert.equal(await lineOf(out), '108×192, 60 frames, sound', fit)
+      await renderMontage(parts.slice(0, 1), { width: 108, height: 192 }, fit, out)
+      assert.equal(await lineOf(out), '108×192, 30 frames, sound', `${fit}, a photo alone`)
     })
   }
 })

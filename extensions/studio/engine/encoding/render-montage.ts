@@ -93,9 +93,10 @@ async function sourceOfVideo(part: MontagePart, { signal }: MediaWork): Promise<
 }
 
 function pictureOf(index: number, { picture = 'null', seconds }: Source, fitting: string): string {
-  const whole = `tpad=stop_mode=clone:stop_duration=${seconds},trim=duration=${seconds}`
-  const even = `setsar=1,fps=${RATE},format=yuv420p,${whole},setpts=PTS-STARTPTS`
-  return `[${index}:v:0]${picture},${fitting},${even}[v${index}]`
+  // After an overlay ffmpeg takes the last frame’s time for the end: a photo would end as it begins.
+  const numbered = `tpad=stop_mode=clone:stop_duration=${seconds},setpts=N/${RATE}/TB`
+  const even = `setsar=1,format=yuv420p,${numbered},trim=duration=${seconds}`
+  return `[${index}:v:0]${picture},fps=${RATE},${fitting},${even}[v${index}]`
 }
 
 function soundOf(index: number, { sound, seconds }: Source): string {
