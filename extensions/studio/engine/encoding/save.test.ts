@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import {
+import fs, {
   existsSync,
   mkdirSync,
   readdirSync,
@@ -8,6 +8,7 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs'
+import { syncBuiltinESMExports } from 'node:module'
 import { dirname, join } from 'node:path'
 import { test } from 'node:test'
 import { library } from '../library/library.ts'
@@ -159,11 +160,25 @@ test('a file on another disk is replaced too', { skip: !existsSync(OTHER_DISK) }
     t.after(() => rmSync(disk, { recursive: true, force: true }))
     symlinkSync(disk, absOf('Films'))
     const item = listed('Films/Sea.png', { kind: 'image' })
+    // After each step, as if the engine crashed there: the next one deletes all "part-" files.
+    const places: string[] = []
+    const { renameSync } = fs
+    const { work } = studio().dirs
+    const rename = t.mock.method(fs, 'renameSync', (from: string, to: string) => {
+      renameSync(from, to)
+      const names = fs.globSync('{Films,Studio/Trash/**}/*.png', { cwd: work })
+      const old = names.find((name) => readFileSync(join(work, name), 'utf8') === item.path)
+      places.push(old ?? 'lost')
+    })
+    syncBuiltinESMExports()
     const { path } = await replaceOriginal(
       item,
       { ending: '.jpg', keeps: ['.jpg'], produce },
       jobOf(),
     )
+    rename.mock.restore()
+    syncBuiltinESMExports()
+    assert.ok(places.length > 2 && !places.includes('lost'))
     assert.equal(path, 'Studio/Library/2020/09/it-a.jpg')
     assert.equal(readFileSync(absOf(path), 'utf8'), 'new')
     assert.equal(readFileSync(absOf(inTrash()[0]?.trashPath ?? ''), 'utf8'), 'Films/Sea.png')

@@ -34,9 +34,10 @@ export async function swapFiles({ old, fresh, record, done }: Swap): Promise<voi
     copies.push(oldCopy)
     const freshCopy = await copyBeside(...fresh)
     copies.push(freshCopy)
+    // Copies that a crash leaves are deleted: the old file always has a name besides.
     const moves: Move[] = [
-      [old[0], aside],
       [oldCopy, old[1]],
+      [old[0], aside],
       [freshCopy, fresh[1]],
     ]
     renameAll(moves, record)
