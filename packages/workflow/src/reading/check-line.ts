@@ -2,6 +2,7 @@ import { inWords } from '#packages/contracts'
 import { distinct } from '../distinct.ts'
 import { CODE_FUNCTION, INBOX_OUTS } from '../graph.ts'
 import type { GraphReport, HeldBack } from '../run/types.ts'
+import { whatItDoes } from './node-words.ts'
 
 export const DRY_LEAD = 'Ran it once, doing nothing until you approve it'
 
@@ -114,11 +115,6 @@ function changePhrase(calls: readonly CallAct[], says: Says): string[] {
   const what = inWords(lines.filter((line) => line !== ''))
   const changes = calls.length === 1 ? 'one change' : `${calls.length} changes`
   return [`${changes} would be made elsewhere${what && ` (${what})`}${conditionWords(calls)}`]
-}
-
-/** What follows in a description tells a model how the function is called. */
-function whatItDoes(description: string): string {
-  return description.split(/[.:;] /, 1)[0] ?? ''
 }
 
 function conditionWords(calls: readonly CallAct[]): string {

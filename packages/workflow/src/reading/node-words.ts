@@ -18,7 +18,7 @@ export function done(node: GraphNode, says: Says): string {
 function wordsOf(node: GraphNode, says: Says): { doing: string; done?: string } {
   switch (node.kind) {
     case 'call':
-      return { doing: withoutStop(says(node.function) ?? '') || 'A call' }
+      return { doing: withoutStop(whatItDoes(says(node.function) ?? '')) || 'A call' }
     case 'code':
       return { doing: `${HELPERS[node.helper]} working in ${node.project}` }
     case 'llm':
@@ -71,6 +71,11 @@ function wordsOf(node: GraphNode, says: Says): { doing: string; done?: string } 
     case 'reply':
       return { doing: 'Replying in its thread' }
   }
+}
+
+/** What follows in a description tells a model how the function is called. */
+export function whatItDoes(description: string): string {
+  return description.split(/[.:;] /, 1)[0] ?? ''
 }
 
 function withoutStop(line: string): string {
