@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { extname } from 'node:path'
 import type { Context } from 'hono'
 import type { Door } from '#packages/engine'
@@ -6,7 +7,7 @@ import { fileOf } from '../library/file-of.ts'
 import { itemOf } from '../library/item-of.ts'
 import { lightSource } from '../reading/light-source.ts'
 import { makePreview } from '../reading/thumb.ts'
-import { proxyPath, thumbPath } from '../state/paths.ts'
+import { previewPath, proxyPath, thumbPath } from '../state/paths.ts'
 
 /** For addresses that change with the file. */
 export const FOR_EVER = 'private, max-age=31536000, immutable'
@@ -34,10 +35,14 @@ export function fileRoutes(door: Door) {
   door.get('/studio/preview/:id', async (c) => {
     const item = itemIn(c)
     const file = fileOf(item)
-    const isShown = item.kind === 'image' && WEB_PICTURES.includes(extname(file).toLowerCase())
-    return isShown
-      ? sendFile(file)
-      : sendFile(await makePreview(file, item.id), null, { type: 'image/jpeg' })
+    const { kind, id } = item
+    if (kind === 'image' && WEB_PICTURES.includes(extname(file).toLowerCase())) {
+      return sendFile(file)
+    }
+    const isSeen = kind === 'image' || kind === 'video'
+    // Where there is nothing to make one of, it is as gone as any other file.
+    const preview = isSeen && existsSync(file) ? await makePreview(file, id) : previewPath(id)
+    return sendFile(preview, null, { type: 'image/jpeg' })
   })
 }
 

@@ -111,3 +111,14 @@ test('the pace is set, and summed up in words', async (t) => {
     assert.equal(card.body.summary, summary)
   }
 })
+
+test('there is no preview of a sound, nor of a film whose file is gone', async (t) => {
+  const { ask, here, itemAt } = await studioAt(t)
+  const film = itemAt('Beach.mp4')
+  const sound = here(() => insertItem('gone.mp3', 'sound', { probed: true, hashed: true }).id)
+  here(() => library().patch(film, { path: 'gone.mp4' }))
+  for (const id of [film, sound]) {
+    const { status, body } = await ask(`GET /studio/preview/${id}`)
+    assert.deepEqual([status, body], [404, { error: 'That file isn’t there any more.' }])
+  }
+})
