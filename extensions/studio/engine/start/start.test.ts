@@ -42,10 +42,12 @@ test('Studio takes what is handed to it from the Library, and trashes what is de
 })
 
 test('a start clears what a crash left half written, and nothing else', async (t) => {
-  const { here } = await testMedia(t)
+  const { e, here } = await testMedia(t)
   await here(async () => {
     const { thumbs, uploads, making, fit } = studio().dirs
+    const { temp } = e.store.paths
     mkdirSync(join(making, 'Beach_it-1'))
+    for (const name of ['montage-1a', 'pictures-2b', 'run-1']) mkdirSync(join(temp, name))
     for (const file of [
       join(thumbs, 'it-1.jpg'),
       join(thumbs, 'part-1a.jpg'),
@@ -54,10 +56,11 @@ test('a start clears what a crash left half written, and nothing else', async (t
     ]) {
       writeFileSync(file, 'half')
     }
-    const files = () => [thumbs, uploads, making, fit].flatMap((folder) => readdirSync(folder))
+    const files = () =>
+      [thumbs, uploads, making, fit, temp].flatMap((folder) => readdirSync(folder))
     await clearLeftovers()
-    assert.equal(files().length, 4)
+    assert.equal(files().length, 7)
     await clearLeftovers(Number.POSITIVE_INFINITY)
-    assert.deepEqual(files(), ['it-1.jpg'])
+    assert.deepEqual(files(), ['it-1.jpg', 'run-1'])
   })
 })
