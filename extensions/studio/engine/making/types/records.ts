@@ -3,6 +3,8 @@
  * US dollars, and paths are stored as the Library stores its own.
  */
 
+import type { FailureRecord } from '#packages/contracts'
+
 export interface MakingProject {
   id: string
   name: string
@@ -54,8 +56,8 @@ export interface MakingRequest {
   finished?: number
   seen?: number
   error?: string
-  failure?: FailureFacts
-  missed?: { count: number; failure: FailureFacts }
+  failure?: FailureRecord
+  missed?: { count: number; failure: FailureRecord }
   usage?: string
   provider?: string
   generation?: string
@@ -64,14 +66,6 @@ export interface MakingRequest {
   uploads?: Record<string, string>
   toLibrary?: boolean
   sent?: string
-}
-
-/** What a service said of a failure. */
-export interface FailureFacts {
-  via: string
-  code?: string
-  message: string
-  [more: string]: unknown
 }
 
 export type OutputKind = 'image' | 'video' | 'audio' | 'text'
