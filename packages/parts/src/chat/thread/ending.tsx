@@ -3,9 +3,14 @@ import type { MadeItem, WorkEnd } from '../items.ts'
 import { TileList } from './tile-list.tsx'
 
 /** What the work handed back: what it changed, what it still needs, where it opens. */
-export function Ending({ end, things }: { end: WorkEnd; things: readonly MadeItem[] }) {
+export function Ending(props: {
+  end: WorkEnd
+  things: readonly MadeItem[]
+  /** The card has pictures of it already. */
+  isShown: boolean
+}) {
+  const { end, things, isShown } = props
   const { changed, needs, opens, picture } = end
-  const isShown = things.some(({ src }) => src !== undefined)
   const others = opens.filter(({ thing }) => things.every(({ id }) => id !== thing))
   return (
     <>

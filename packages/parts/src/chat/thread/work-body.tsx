@@ -55,7 +55,7 @@ export function WorkBody(props: {
         </dl>
       )}
       <ThingLines things={lines.filter((thing) => thing.open !== open)} />
-      {end && <Ending end={end} things={things} />}
+      {end && <Ending end={end} things={things} isShown={tiles.some(({ src }) => src)} />}
       {allSteps.length > 0 && (
         <More label={count(allSteps.length, 'step')}>
           <Steps steps={allSteps} />
