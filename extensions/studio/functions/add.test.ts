@@ -67,6 +67,8 @@ test('other apps add files under their name, and read the items back', async (t)
     { clips: source.clips, duplicates: source.duplicates, cutFrom: clip.cutFrom },
     { clips: [c], duplicates: [c], cutFrom: { item: b, name: 'b', part: { start: 1, end: 2 } } },
   )
+  await call('studio.trash', { action: 'trash', items: [c] })
+  assert.equal((await facts(b)).duplicates, undefined)
 
   // An id becomes the name of a file.
   const climbing = { files: [{ path: 'a.mp3', id: '../x' }] }

@@ -10,6 +10,7 @@ import { absOf } from '../engine/state/paths.ts'
 import { studio } from '../engine/state/studio.ts'
 import type { LibraryItem } from '../engine/types/item.ts'
 import { sourceOf } from '../engine/views/item-view.ts'
+import { membersOf } from '../engine/views/open-groups.ts'
 
 const FACTS = z.object({
   item: z.string(),
@@ -95,11 +96,13 @@ function cutFrom({ parent, clip }: LibraryItem) {
   return source && { item: source.id, name: nameOf(source), part: clip ?? null }
 }
 
+/** The others that the Library has of it; undefined when nobody needs to decide on them. */
 function duplicatesOf(id: string) {
   // Its key holds a group’s members, joined by commas.
   const isMember = "status = 'open' and instr(',' || key || ',', ',' || ? || ',') > 0"
   const [group] = studio().dups.find(isMember, [id], 'rowid', 1)
-  return group?.members.filter((member) => member !== id)
+  const ids = group ? membersOf(group).map((member) => member.id) : []
+  return ids.length > 1 && ids.includes(id) ? ids.filter((member) => member !== id) : undefined
 }
 
 function madeWith({ made }: LibraryItem) {
