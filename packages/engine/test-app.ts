@@ -1,7 +1,7 @@
 import type { TestContext } from 'node:test'
 import { z } from 'zod'
 import { type Caller, defineFunction, type FunctionDef } from '#packages/contracts'
-import { engine, inEngine, load, mount, ownCall, server } from '#packages/engine'
+import { type Engine, engine, inEngine, load, mount, ownCall, server } from '#packages/engine'
 import { ADDRESSES } from '#packages/models'
 import { openaiServer } from '../../tests/fakes/openai-server.ts'
 import type { EngineOptions } from './src/types/engine.ts'
@@ -12,6 +12,8 @@ export const MODEL = '@openrouter/anthropic/claude-haiku-5.5'
 const WINDOW: Caller = { origin: 'button', user: true }
 
 export interface TestAppOptions extends EngineOptions {
+  /** Called before the app starts, with the engine in hand: what the test puts in place of real things. */
+  prepare?(e: Engine): unknown
   /** What the judge answers to a request’s questions; nothing when absent. */
   judge?(questions: Record<string, unknown>): { answers: object; usage?: { cost: number } }
 }
@@ -30,7 +32,7 @@ export interface TestAppOptions extends EngineOptions {
 export async function testApp(
   t: TestContext,
   folder?: string,
-  { judge, ...options }: TestAppOptions = {},
+  { judge, prepare, ...options }: TestAppOptions = {},
 ) {
   const model = await openaiServer()
   const e = engine({
@@ -64,6 +66,7 @@ export async function testApp(
   const apps = folder ? await load([folder]) : []
   const door = server(e, { token: 'a token', apps })
   await inEngine(e, async () => {
+    await prepare?.(e)
     mount(e, apps)
     for (const app of apps) await app.start?.(e)
   })

@@ -1,0 +1,45 @@
+/*
+ * Why a run failed at the wall, read from its output, and what an agent is told of it.
+ */
+
+export const NO_REACH =
+  'No network in a run but the sites a box named. Name the site in a box (ask, box: {…, sites: ["github.com"]}); after the press, run again, downloading into $LAB_TOOLS. A program that ignores HTTPS_PROXY finds no network at all.'
+
+export const PLACE_ONLY =
+  'The agent may write only in its own place: say yes to Documents to let it.'
+
+/** The offer that stands beside it. */
+export const WIDEN = 'Let it write in Documents'
+
+export function refusalLine(site = ''): string {
+  return `No network in a run but the sites a box named: ${site || 'that site'} isn’t one. Name it in a box (ask, box: {…, sites: ["${site || 'github.com'}"]}); after the press, run again.`
+}
+
+const NET_FAILED = [
+  'could not resolve host',
+  'nodename nor servname',
+  'name or service not known',
+  'temporary failure in name resolution',
+  'getaddrinfo',
+  '[errno 8]',
+  'failed to establish a new connection',
+  'network is unreachable',
+  'failed to connect to',
+  "couldn't connect to server",
+  'tunnel connection failed',
+  'connect tunnel failed',
+  'connection refused',
+  'proxyerror',
+  'urlopen error',
+]
+
+/** Whether a connection failed. */
+export function netFailed(output: string): boolean {
+  const text = output.toLowerCase()
+  return NET_FAILED.some((words) => text.includes(words)) || /unable to access '[^']*':/.test(text)
+}
+
+/** Whether the wall refused a write. */
+export function writeRefused(output: string): boolean {
+  return output.includes('Operation not permitted') || output.includes('[Errno 1]')
+}

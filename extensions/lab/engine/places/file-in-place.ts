@@ -1,0 +1,107 @@
+import {
+  closeSync,
+  constants,
+  createReadStream,
+  createWriteStream,
+  fstatSync,
+  openSync,
+  readSync,
+  realpathSync,
+  statSync,
+} from 'node:fs'
+import { copyFile } from 'node:fs/promises'
+import { resolve } from 'node:path'
+import { pipeline } from 'node:stream/promises'
+import { within } from '#packages/os'
+
+/*
+ * A run can leave a link in its place to any file of the person’s, and change it while we look. So a
+ * file is opened first, and then this very file must really lie in the folder. Whatever the engine
+ * reads or copies of a place comes through here.
+ */
+
+/** A file of a place, open while it is worked with. */
+export interface PlaceFile {
+  /** Its real path, for words alone. */
+  path: string
+  /** Bytes. */
+  size: number
+  /** Milliseconds. */
+  mtime: number
+  /** The whole file, or its first bytes. */
+  read(most?: number): Buffer
+  /** Throws when something is there already. */
+  copyTo(path: string): Promise<void>
+}
+
+/**
+ * Works with a regular file of a place or record. The path is the folder’s, or absolute; undefined when
+ * it isn’t there or lies elsewhere.
+ */
+export async function fileInPlace<Answer>(
+  folder: string,
+  path: string,
+  work: (file: PlaceFile) => Answer | Promise<Answer>,
+): Promise<Answer | undefined> {
+  const file = openIn(folder, path)
+  if (!file) return undefined
+  try {
+    return await work(file)
+  } finally {
+    closeSync(file.fd)
+  }
+}
+
+/** The bytes of a small file, at once. */
+export function readInPlace(folder: string, path: string): Buffer | undefined {
+  const file = openIn(folder, path)
+  if (!file) return undefined
+  try {
+    return file.read()
+  } finally {
+    closeSync(file.fd)
+  }
+}
+
+function openIn(folder: string, path: string): (PlaceFile & { fd: number }) | undefined {
+  const whole = resolve(folder, path)
+  let fd: number | undefined
+  try {
+    // Without O_NONBLOCK a named pipe would hold up the engine until somebody writes to it.
+    fd = openSync(whole, constants.O_RDONLY | (constants.O_NONBLOCK ?? 0))
+    const file = fstatSync(fd, { bigint: true })
+    const real = realpathSync(whole)
+    const there = statSync(real, { bigint: true })
+    const isSame = file.dev === there.dev && file.ino === there.ino
+    if (isSame && file.isFile() && within(real, realpathSync(folder))) {
+      return fileOf(fd, real, Number(file.size), Number(file.mtimeMs))
+    }
+  } catch {
+    // It isn’t there, or can’t be read.
+  }
+  if (fd !== undefined) closeSync(fd)
+  return undefined
+}
+
+function fileOf(fd: number, path: string, size: number, mtime: number) {
+  return {
+    fd,
+    path,
+    size,
+    mtime,
+    read(most = size) {
+      const bytes = Buffer.alloc(Math.min(most, size))
+      return bytes.subarray(0, readSync(fd, bytes, 0, bytes.length, 0))
+    },
+    async copyTo(to: string) {
+      // By its number Linux opens this very file again, and copies gigabytes in no time.
+      if (process.platform === 'linux') {
+        const how = constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE
+        await copyFile(`/proc/self/fd/${fd}`, to, how)
+        return
+      }
+      const from = createReadStream(path, { fd, autoClose: false, start: 0 })
+      await pipeline(from, createWriteStream(to, { flags: 'wx' }))
+    },
+  }
+}

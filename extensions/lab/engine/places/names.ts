@@ -1,0 +1,41 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { experimentsDir, placesDir, threadsDir } from './folders.ts'
+
+const MOST_WORDS = 6
+const MOST_LETTERS = 48
+
+/** Words as the name of an experiment or its place: "Café’s sales" is "cafes-sales". */
+export function nameFrom(words: string): string {
+  const pieces = words
+    .normalize('NFKD')
+    .replace(/[\u0300-\u036f’']/g, '')
+    .toLowerCase()
+    .split(/[^a-z0-9]+/)
+    .filter(Boolean)
+  let name = ''
+  for (const piece of pieces.slice(0, MOST_WORDS)) {
+    const longer = name ? `${name}-${piece}` : piece
+    if (longer.length > MOST_LETTERS) break
+    name = longer
+  }
+  return name || 'experiment'
+}
+
+/** An id that no experiment, place or side chat has. */
+export function uniqueName(root: string, base: string): string {
+  const folders = [placesDir(root), experimentsDir(root), threadsDir(root)]
+  return firstFree(base, (name) => folders.every((folder) => !existsSync(join(folder, name))))
+}
+
+/** A name for a place; its own one counts as free. */
+export function uniquePlace(root: string, base: string, own?: string): string {
+  return firstFree(base, (name) => name === own || !existsSync(join(placesDir(root), name)))
+}
+
+function firstFree(base: string, isFree: (name: string) => boolean): string {
+  for (let count = 1; ; count++) {
+    const name = count === 1 ? base : `${base}-${count}`
+    if (isFree(name)) return name
+  }
+}

@@ -1,0 +1,67 @@
+import { lstatSync, realpathSync } from 'node:fs'
+import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path'
+import { within } from '#packages/os'
+import type { PlacePath } from '../types/places.ts'
+import { pileOf } from './place-records.ts'
+import { recordOf } from './records.ts'
+
+/** Whether place and record are one folder, as in the old layout. */
+export function isOldPile(pile: string): boolean {
+  return basename(dirname(pile)) === 'experiments'
+}
+
+/** A place in words, for people. */
+export function placeWords(pile: string): string {
+  const name = basename(pile)
+  return isOldPile(pile) ? `work/Lab/experiments/${name}` : `Documents › Experiments › ${name}`
+}
+
+/** Where it is written down whence a file of the place came. */
+export function originPath(pile: string, file: string): string {
+  const stem = file.replace(/\/$/, '').replace(/\.[A-Za-z0-9]+$/, '')
+  return join(recordOf(pile), `${stem}.origin.json`)
+}
+
+/**
+ * A path from the place, by its words alone; undefined when it leads out, or to the place itself. Before
+ * you read or copy the file: `fileInPlace`.
+ */
+export function inPile(pile: string, path: string): string | undefined {
+  if (!path.trim()) return undefined
+  const way = relative(pile, resolve(pile, path))
+  return way && within(join(pile, way), pile) ? way.replaceAll(sep, '/') : undefined
+}
+
+/**
+ * A path that somebody named for an experiment: from its place, from the Lab’s home when it begins with
+ * "documents/", or absolute. Undefined when it leads out, by a link too.
+ */
+export function inPlace(root: string, id: string, path: string): PlacePath | undefined {
+  const pile = pileOf(root, id)
+  const name = path.trim()
+  const base = name.startsWith('documents/') ? root : pile
+  const rel = name && inPile(pile, isAbsolute(name) ? name : join(base, name))
+  if (!rel) return undefined
+  const abs = join(pile, rel)
+  if (!reallyInside(pile, abs)) return undefined
+  return { rel, home: relative(root, abs).replaceAll(sep, '/'), abs }
+}
+
+/** Whether the path lies in the folder once all links are followed. */
+export function reallyInside(folder: string, path: string): boolean {
+  const [base, real] = [realOf(folder), realOf(path)]
+  return base !== undefined && real !== undefined && within(real, base)
+}
+
+/** The path with its links followed, as far as it is there; undefined for a link that leads nowhere. */
+export function realOf(path: string): string | undefined {
+  try {
+    return realpathSync(path)
+  } catch {
+    if (lstatSync(path, { throwIfNoEntry: false })) return undefined
+  }
+  const parent = dirname(path)
+  if (parent === path) return path
+  const real = realOf(parent)
+  return real === undefined ? undefined : join(real, basename(path))
+}

@@ -1,0 +1,53 @@
+import { line } from '#packages/contracts'
+import type { Question } from '../types/places.ts'
+import { readInPlace } from './file-in-place.ts'
+import { runName } from './records.ts'
+
+const MOST_TITLE = 80
+const DATA = /^data:\s*(.+?)(?:\s*\((.*)\))?\s*$/i
+const FORKED = /^forked from:\s*([a-z0-9-]+)(?:, after run (\d+))?/i
+const HEADING = /^#+\s+/
+
+/** The text of `question.md`. */
+export function questionMd({ title, text, data, forkedFrom }: Question): string {
+  const { experiment, run } = forkedFrom ?? {}
+  const facts = [
+    ...data.map(({ name, origin }) => `Data: ${name}${origin ? ` (${origin})` : ''}`),
+    ...(experiment
+      ? [`Forked from: ${experiment}${run ? `, after run ${runName(run)}` : ''}`]
+      : []),
+  ]
+  const parts = [`# ${title}`, text === title ? '' : text, facts.join('\n')]
+  return parts
+    .filter(Boolean)
+    .map((part) => `${part}\n\n`)
+    .join('')
+}
+
+/** What the place’s `question.md` says; undefined when it can’t be read. */
+export function readQuestion(pile: string): Question | undefined {
+  const file = readInPlace(pile, 'question.md')
+  if (!file) return undefined
+  const lines = file.toString().split('\n')
+  const heading = lines.findIndex((line) => /^#\s+/.test(line))
+  const title = lines[heading] ?? lines.find((line) => line.trim()) ?? ''
+
+  const question: Question = { title: title.replace(/^#\s+/, '').trim(), text: '', data: [] }
+  const words: string[] = []
+  for (const written of lines) {
+    const [, name, origin] = DATA.exec(written) ?? []
+    const [, experiment, run] = FORKED.exec(written) ?? []
+    if (name) question.data.push(origin === undefined ? { name } : { name, origin })
+    else if (experiment) {
+      question.forkedFrom = run === undefined ? { experiment } : { experiment, run: Number(run) }
+    } else if (written.trim() && !written.startsWith('#')) words.push(written.trim())
+  }
+  question.text = words.join('\n') || question.title
+  return question
+}
+
+/** A question in one short line. */
+export function titleOf(question: string): string {
+  const first = question.split('\n').find((words) => words.trim()) ?? ''
+  return line(first.trim().replace(HEADING, ''), MOST_TITLE)
+}

@@ -1,0 +1,78 @@
+import { join } from 'node:path'
+import { makeId } from '#packages/store'
+import { lab } from '../state/lab.ts'
+import type { ThreadArgs, ThreadKind } from '../types/thread.ts'
+import { threadsDir } from './folders.ts'
+import { pileOf } from './place-records.ts'
+import { recordOf } from './records.ts'
+
+/*
+ * Every chat of the Lab has a key: an experiment’s is its id; a side chat’s is "tool:<id>" beside a
+ * tool’s tab, and "file:<path>" beside a file’s.
+ */
+
+export function toolKey(tool: string): string {
+  return `tool:${tool}`
+}
+
+export function isToolKey(key: string): boolean {
+  return key.startsWith('tool:')
+}
+
+export function isSideKey(key: string): boolean {
+  return isToolKey(key) || key.startsWith('file:')
+}
+
+/** The id of the chat’s session. */
+export function sessionOf(key: string): string {
+  return `lab-${key}`
+}
+
+/** The folder of the chat’s own files: an experiment’s record, or one of a side chat. */
+export function threadDir(key: string): string {
+  const { root } = lab()
+  return isSideKey(key) ? join(threadsDir(root), sideDirName(key)) : recordOf(pileOf(root, key))
+}
+
+function sideDirName(key: string): string {
+  const [, name = ''] = /^\w+:(.*)$/s.exec(key) ?? []
+  return isToolKey(key) ? name : `file-${encodeURIComponent(name)}`
+}
+
+/** Sees to it that the chat has its session; gives that one’s id. */
+export function openSession(key: string, title?: string): string {
+  const id = sessionOf(key)
+  const { sessions } = lab().e
+  sessions.open(
+    id,
+    title === undefined ? { app: 'lab', kind: 'lab' } : { app: 'lab', kind: 'lab', title },
+  )
+  return id
+}
+
+/**
+ * Writes a mark into a chat, of which the thread makes a step. Without an exchange it belongs to the
+ * latest; 0 stands before the first. Never throws.
+ */
+export function mark<Kind extends ThreadKind>(
+  key: string,
+  kind: Kind,
+  text: string,
+  args: ThreadArgs[Kind],
+  exchange?: number,
+) {
+  const { e, log } = lab()
+  try {
+    const session = openSession(key)
+    const call = { id: makeId('lr'), name: kind, args: args as Record<string, unknown> }
+    e.sessions.add({
+      kind: 'system',
+      session,
+      text,
+      call,
+      ...(exchange === undefined ? {} : { exchange }),
+    })
+  } catch (error) {
+    log('lab: the thread’s record wasn’t written', error)
+  }
+}

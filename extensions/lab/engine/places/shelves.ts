@@ -1,0 +1,68 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { isRecord } from '#packages/contracts'
+import { diskFiles } from '#packages/store'
+import type { DataOrigin, FunctionCard, ModelCard, ToolCard } from '../types/shelf.ts'
+import { dataDir, functionsDir, modelsDir, toolsDir } from './folders.ts'
+import { foldersIn } from './place-records.ts'
+
+const SHELF_NAME = /^[A-Za-z0-9][A-Za-z0-9._-]{0,119}$/
+
+/** The name, when something on a shelf may be called so; else it throws. */
+export function shelfName(name: string): string {
+  if (!isShelfName(name)) throw new Error(`“${name}” can’t be a name on a shelf`)
+  return name
+}
+
+/** `hf` is the models’ cache. */
+function isShelfName(name: string) {
+  return SHELF_NAME.test(name) && name !== 'hf'
+}
+
+/** A kept function’s folder. */
+export function functionShelfName(name: string): string {
+  return name.replace(/^lab\./, '')
+}
+
+/** The folders that hold their card, sorted. One that somebody named otherwise by hand is left out. */
+function names(shelf: string, card: string): string[] {
+  return foldersIn(shelf)
+    .filter((name) => isShelfName(name) && existsSync(join(shelf, name, card)))
+    .sort()
+}
+
+export const modelNames = (root: string) => names(modelsDir(root), 'card.json')
+export const dataNames = (root: string) => names(dataDir(root), 'origin.json')
+export const functionNames = (root: string) => names(functionsDir(root), 'card.json')
+/** `bin` holds the tools’ programs. */
+export const toolNames = (root: string) =>
+  names(toolsDir(root), 'card.json').filter((name) => name !== 'bin')
+
+function read<Card>(shelf: string, name: string, card: string): Card | undefined {
+  const json = diskFiles(join(shelf, shelfName(name))).readJson(card)
+  return isRecord(json) ? (json as Card) : undefined
+}
+
+function write(shelf: string, name: string, file: string, card: object): string {
+  return diskFiles(join(shelf, shelfName(name))).writeJson(file, card)
+}
+
+/** Undefined when the card is missing or can’t be read, as for the next three. */
+export const readModelCard = (root: string, name: string) =>
+  read<ModelCard>(modelsDir(root), name, 'card.json')
+export const readDataOrigin = (root: string, name: string) =>
+  read<DataOrigin>(dataDir(root), name, 'origin.json')
+export const readFunctionCard = (root: string, name: string) =>
+  read<FunctionCard>(functionsDir(root), name, 'card.json')
+export const readToolCard = (root: string, name: string) =>
+  name === 'bin' ? undefined : read<ToolCard>(toolsDir(root), name, 'card.json')
+
+/** Gives the path that was written, as the next three. */
+export const writeModelCard = (root: string, card: ModelCard) =>
+  write(modelsDir(root), card.name, 'card.json', card)
+export const writeDataOrigin = (root: string, origin: DataOrigin) =>
+  write(dataDir(root), origin.name, 'origin.json', origin)
+export const writeFunctionCard = (root: string, card: FunctionCard) =>
+  write(functionsDir(root), functionShelfName(card.name), 'card.json', card)
+export const writeToolCard = (root: string, card: ToolCard) =>
+  write(toolsDir(root), card.name, 'card.json', card)

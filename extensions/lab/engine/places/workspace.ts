@@ -1,0 +1,104 @@
+import { mkdirSync, renameSync } from 'node:fs'
+import { basename, join } from 'node:path'
+import { missing, present } from '#packages/contracts'
+import { Clock, diskFiles } from '#packages/store'
+import { startSnapshots } from '../snapshots/snapshots.ts'
+import { changed } from '../state/changed.ts'
+import { hooks } from '../state/hooks.ts'
+import { lab } from '../state/lab.ts'
+import type { Experiment, NewExperiment } from '../types/places.ts'
+import { ownDir, placesDir, threadsDir } from './folders.ts'
+import { indexExperiment, isRunning } from './indexed.ts'
+import { nameFrom, uniqueName, uniquePlace } from './names.ts'
+import { isOldPile, placeWords } from './paths.ts'
+import { isExperiment, isId, pileOf, readPlace, writePlace } from './place-records.ts'
+import { questionMd, titleOf } from './question.ts'
+import { sessionOf } from './sessions.ts'
+
+/** An experiment’s place. Everything that is done with one begins here: throws 404 for one that isn’t there. */
+export function pileFor(id: string): string {
+  const { root } = lab()
+  const pile = isId(id) ? pileOf(root, id) : ''
+  if (!pile || !isExperiment(pile)) throw missing(`There is no experiment called “${id}”.`)
+  if (!isOldPile(pile)) return pile
+  hooks.moveOld(id)
+  return pileOf(root, id)
+}
+
+/** Makes an experiment. Its place is called as its id until the first reply names it after its title. */
+export async function makeExperiment(
+  root: string,
+  { question, data = [], forkedFrom }: NewExperiment,
+): Promise<Experiment> {
+  const text = question.trim()
+  if (!text) throw new Error('an experiment starts from a question')
+  const id = uniqueName(root, nameFrom(text))
+  const words = questionMd(present({ title: titleOf(text), text, data, forkedFrom }))
+  const pile = await makePlace(root, id, id, (place) => {
+    diskFiles(place).writeBytes('question.md', words)
+  })
+  return { id, pile }
+}
+
+/** Makes a place and its record, has the first files written, and takes the first snapshot. */
+export async function makePlace(
+  root: string,
+  id: string,
+  place: string,
+  fill: (pile: string) => unknown,
+  options: { named?: true; message?: string } = {},
+): Promise<string> {
+  const pile = join(placesDir(root), place)
+  mkdirSync(pile, { recursive: true })
+  mkdirSync(ownDir(join(threadsDir(root), id)), { recursive: true })
+  writePlace(root, id, present({ place, named: options.named, made: Clock.now() }))
+  await fill(pile)
+  await startSnapshots(pile, options.message)
+  return pile
+}
+
+/**
+ * Names the place after these words; gives its new path, undefined when it keeps its name. While a run
+ * works in it that is so: the run knows the folder by its name.
+ */
+export function movePlaceOf(id: string, words: string): string | undefined {
+  const { root, e, log } = lab()
+  if (isRunning(id)) return undefined
+  const pile = movePlace(root, id, nameFrom(words))
+  if (!pile) return undefined
+  const session = sessionOf(id)
+  // A coding helper’s own session hangs on the folder.
+  if (e.sessions.get(session)?.helperSession)
+    e.sessions.update(session, { helperSession: undefined })
+  indexExperiment(id)
+  log(`lab: ${id}: its place is now ${placeWords(pile)}`)
+  changed('experiments')
+  return pile
+}
+
+function movePlace(root: string, id: string, base: string): string | undefined {
+  const record = readPlace(root, id)
+  if (!record) return undefined
+  const place = uniquePlace(root, base, record.place)
+  if (place === record.place) {
+    if (!record.named) writePlace(root, id, { ...record, named: true })
+    return undefined
+  }
+  const [from, to] = [record.place, place].map((name) => join(placesDir(root), name)) as [
+    string,
+    string,
+  ]
+  renameSync(from, to)
+  try {
+    writePlace(root, id, { ...record, place, named: true })
+  } catch (error) {
+    renameSync(to, from)
+    throw error
+  }
+  return to
+}
+
+/** The place’s path from the Lab’s home. */
+export function placePath(id: string): string {
+  return `documents/Experiments/${basename(pileOf(lab().root, id))}`
+}

@@ -1,0 +1,38 @@
+import { perEngine } from '#packages/engine'
+import type { LiveTurn } from '../types/thread.ts'
+
+const turns = perEngine(() => new Map<string, LiveTurn>())
+
+/** What waits until no turn works there, by the experiment or side chat. */
+const waiting = perEngine(() => new Map<string, (() => void)[]>())
+
+/** The turn that works in an experiment, or beside a tab. */
+export function turnOf(key: string): LiveTurn | undefined {
+  return turns().get(key)
+}
+
+export function setTurn(turn: LiveTurn) {
+  turns().set(turn.experiment, turn)
+}
+
+export function liveTurns(): LiveTurn[] {
+  return [...turns().values()]
+}
+
+/** Starts what waited for the end, in the order in which it came. */
+export function endTurn(key: string) {
+  turns().delete(key)
+  const works = waiting().get(key) ?? []
+  waiting().delete(key)
+  for (const work of works) whenFree(key, work)
+}
+
+/** Does it at once, or when no turn works there any more. What it does may begin the next one. */
+export function whenFree(key: string, work: () => void) {
+  if (!turnOf(key)) {
+    work()
+    return
+  }
+  const works = waiting()
+  works.set(key, [...(works.get(key) ?? []), work])
+}
