@@ -1,5 +1,5 @@
 import { type ConnectorKit, notConnected, reach, stoppedTaking } from '#packages/engine'
-import { outsideFetch } from '#packages/os'
+import { outsideFetch, readBytes } from '#packages/os'
 
 const MOST_BYTES = 5_000_000
 
@@ -16,7 +16,7 @@ export async function fileOf(kit: ConnectorKit, link: string) {
     await response?.body?.cancel().catch(() => undefined)
     return undefined
   }
-  const bytes = await bytesOf(response).catch(() => undefined)
+  const bytes = await readBytes(response, MOST_BYTES).catch(() => undefined)
   return bytes && { bytes, type }
 }
 
@@ -36,16 +36,4 @@ function outside(kit: ConnectorKit, url: URL) {
 
 function isSlackFileHost(host: string) {
   return /^files(-[a-z0-9-]+)?\.slack\.com$/.test(host)
-}
-
-/** Undefined when there are too many; the rest is never read. */
-async function bytesOf({ body }: Response) {
-  const pieces: Uint8Array[] = []
-  let size = 0
-  for await (const piece of body ?? []) {
-    size += piece.length
-    if (size > MOST_BYTES) return undefined
-    pieces.push(piece)
-  }
-  return Buffer.concat(pieces)
 }

@@ -25,6 +25,7 @@ function service(megabytes: number) {
 for (const [way, read] of [
   ['text', (answer) => answer.text()],
   ['JSON', (answer) => answer.json()],
+  ['bytes', (answer) => answer.bytes()],
   ['a clone', (answer) => answer.clone().text()],
   ['another body', (answer) => withBody(answer, answer.body as ReadableStream).text()],
 ] as [string, (answer: Response) => Promise<unknown>][]) {
@@ -45,6 +46,7 @@ test('other answers read as they always do', async () => {
   const fetch = fetchWithin(async () => new Response('\uFEFF{"tea":"緑茶"}'))
   const answer = await fetch('http://service.test/')
   assert.deepEqual(await answer.clone().json(), { tea: '緑茶' })
+  assert.equal(Buffer.from(await answer.clone().arrayBuffer()).toString(), '\uFEFF{"tea":"緑茶"}')
   assert.equal(await answer.text(), '{"tea":"緑茶"}')
   await assert.rejects(answer.text(), TypeError)
 })

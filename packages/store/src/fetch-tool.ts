@@ -3,7 +3,7 @@ import { createReadStream, createWriteStream } from 'node:fs'
 import { chmod, mkdir, mkdtemp, readdir, rename, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
-import { appRoot } from '#packages/os'
+import { appRoot, readText } from '#packages/os'
 import { Net } from './seams.ts'
 import type { DownloadedTool, ToolOptions, ToolSource } from './types.ts'
 import { unzipEntry, zipEntries } from './zip.ts'
@@ -125,7 +125,7 @@ async function broughtAlong(path: string) {
 async function digestOf({ url, sha256, sums }: ToolSource, ask: Ask) {
   if (sha256 || !sums) return sha256
   try {
-    const list = await (await ask(sums)).text()
+    const list = await readText(await ask(sums))
     const program = url.slice(url.lastIndexOf('/') + 1)
     const lines = list.split('\n').map((line) => line.trim().split(/\s+\*?/))
     return lines.find(([, file]) => file === program)?.[0]?.toLowerCase()

@@ -39,7 +39,8 @@ export async function pictureLink(path: string | undefined): Promise<string | un
   const type = path && PICTURES[extname(path).toLowerCase()]
   if (!path || !type) return undefined
   try {
-    if ((await stat(path)).size > LINK_BYTES) return undefined
+    const file = await stat(path)
+    if (!file.isFile() || file.size > LINK_BYTES) return undefined
     return `data:${type};base64,${await readFile(path, 'base64')}`
   } catch {
     return undefined
