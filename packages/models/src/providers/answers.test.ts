@@ -52,11 +52,14 @@ test('a stream is read as real services write it', async () => {
   assert.deepEqual(heard, [{ text: 'Grüße' }, { text: ' 🌍' }])
 })
 
-test('a stream’s error may tell what the answer cost until then', async () => {
+test('an error may tell what the answer cost until then', async () => {
   const last = { error: { message: 'gone' }, usage: { cost: 0.25 } }
   const error = await chunksOf(each(says('Hi'), last)).catch((thrown) => thrown)
   assert.ok(error instanceof Answered)
   assert.deepEqual([saidUntil(error)?.text, saidUntil(error)?.cost], ['Hi', 0.25])
+
+  const whole = await answerOf(Response.json(last), {}).catch((thrown) => thrown)
+  assert.equal(saidUntil(whole)?.cost, 0.25, 'also one that isn’t streamed')
 })
 
 test('a stream is one whatever its label says, a page in its place is none', async () => {

@@ -120,7 +120,9 @@ export function replyOf(
   answer: ChatAnswer,
   { carry }: Pick<ReadOptions, 'carry'> = {},
 ): WireAnswer {
-  if (answer.error) throw answeredWith(answer.error)
+  const usage = chatTokens(answer.usage)
+  const cost = toldCost(answer.usage) ?? null
+  if (answer.error) throw brokenOff(answeredWith(answer.error), { usage, cost })
   const choice = answer.choices?.[0]
   const message = choice?.message
   const details: Record<string, unknown>[] = []
@@ -136,8 +138,8 @@ export function replyOf(
       name: call.function?.name ?? '',
       arguments: call.function?.arguments ?? '',
     })),
-    usage: chatTokens(answer.usage),
-    cost: toldCost(answer.usage) ?? null,
+    usage,
+    cost,
     finish: choice?.finish_reason ?? null,
     ...extras(unreadParts.list(), carry, details),
   }
