@@ -3,6 +3,9 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { git } from './git.ts'
 
+/** How its folders begin. A kill leaves them, for the next start to remove. */
+export const OWN_INDEX = 'design-index-'
+
 /**
  * Gives work an index of its own, so that what the person or a coding helper has staged stays as it
  * is. It starts as a copy of the folder’s, or empty.
@@ -12,7 +15,7 @@ export function inOwnIndex<Answer>(
   start: 'copy' | 'empty',
   work: (env: { GIT_INDEX_FILE: string }) => Answer,
 ): Answer {
-  const folder = mkdtempSync(join(tmpdir(), 'design-index-'))
+  const folder = mkdtempSync(join(tmpdir(), `${OWN_INDEX}${process.pid}-`))
   const own = join(folder, 'index')
   try {
     if (start === 'copy') copyIndex(indexFile(dir), own)

@@ -1,11 +1,12 @@
 import { messageOf } from '#packages/contracts'
-import { sweep } from '#packages/engine'
+import { sweep, sweepProfiles } from '#packages/engine'
 import { aboutDefaults } from '../about/about.ts'
 import { emptyBin } from '../bin/bin.ts'
 import { deleteThing } from '../bin/delete-thing.ts'
 import { watchCode } from '../build/watch-code.ts'
 import { endLeftHelpers, stopHelpers } from '../draw/helpers-at-work.ts'
 import { figmaJob } from '../figma/figma-job.ts'
+import { OWN_INDEX } from '../git/own-index.ts'
 import { drawJob } from '../life/draws.ts'
 import { reopenComments } from '../life/sent-comments.ts'
 import { closeRenderer } from '../pictures/chrome.ts'
@@ -48,6 +49,7 @@ export async function start() {
 }
 
 async function endBrowsers() {
+  await sweepProfiles({ prefix: OWN_INDEX })
   const { length } = await sweep('design')
   if (length === 0) return
   const [gone, whose] =
