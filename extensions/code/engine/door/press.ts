@@ -1,20 +1,15 @@
 import type { Context } from 'hono'
-import { type Caller, type Card, cardOrThrow, problemOf, TessaryError } from '#packages/contracts'
+import { type Card, problemOf, TessaryError } from '#packages/contracts'
+import { pressFor } from '#packages/engine'
 import { code } from '../bound.ts'
-
-const PRESS: Caller = { origin: 'button', user: true }
 
 /** Calls a function as the person’s press. A failed card is thrown as the screen shows it. */
 export async function pressed(name: string, input: object): Promise<Card> {
-  const card = await code()
-    .e.dispatch(name, input, PRESS)
-    .catch(cardOrThrow)
-    .catch((error: unknown) => {
-      throw plain(error)
-    })
-  if (card.state !== 'failed') return card
-  const { line = card.summary || 'That didn’t work.', detail, fix } = card.error ?? {}
-  throw plain(new TessaryError(line, { detail, fix, status: 400 }))
+  try {
+    return await pressFor(code().e, name, input, 400)
+  } catch (error) {
+    throw plain(error)
+  }
 }
 
 /** Code’s screens show a refusal as one line, with what to do at its end. */
