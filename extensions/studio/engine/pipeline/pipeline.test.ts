@@ -51,6 +51,8 @@ test('each new file is read in as far as it can be', async (t) => {
   const files = [
     HEIC,
     await film('cut.mp4', { seconds: 2, sound: 2, write: negative }),
+    // As a browser records: it doesn’t say how long it is.
+    await film('recorded.webm', { seconds: 2, write: ['-c:v', 'libvpx', '-live', '1'] }),
     await film('tone.m4a', { sound: 1, write: ['-vn'] }),
     text,
   ]
@@ -79,6 +81,14 @@ test('each new file is read in as far as it can be', async (t) => {
       },
       {
         facts: 'video 320 180 2 pending 1',
+        takenAt: null,
+        jobs: 'probe thumb hash scenes proxy',
+        thumb: true,
+        hashed: 16,
+        failed: false,
+      },
+      {
+        facts: 'video 320 180 2 none 0',
         takenAt: null,
         jobs: 'probe thumb hash scenes proxy',
         thumb: true,

@@ -5,6 +5,7 @@ import { probeImage, probeSound, probeVideo } from '../reading/probe.ts'
 import type { ItemChange, LibraryItem } from '../types/item.ts'
 import type { JobContext, MediaWork } from '../types/job.ts'
 import { mayHaveCuts } from './may-have-cuts.ts'
+import { measuredLength } from './measured-length.ts'
 import { itemOfJob, saveFacts } from './save-facts.ts'
 import { takenFor } from './taken-for.ts'
 
@@ -28,12 +29,15 @@ export async function readFacts(context: JobContext) {
 export async function factsIn(item: LibraryItem, work: MediaWork): Promise<ItemChange> {
   const file = fileOf(item)
   if (item.kind === 'sound') return { ...(await probeSound(file, work)), takenAt: null }
-  const probe = item.kind === 'video' ? probeVideo : probeImage
-  const { width, height, duration, codec, fps, takenAt } = await probe(file, work)
+  const isVideo = item.kind === 'video'
+  const { width, height, duration, codec, fps, takenAt } = await (isVideo
+    ? probeVideo(file, work)
+    : probeImage(file, work))
+  const seconds = duration ?? (isVideo ? await measuredLength(file, work) : null)
   const facts = present({
     width: width ?? undefined,
     height: height ?? undefined,
-    seconds: duration ?? undefined,
+    seconds: seconds ?? undefined,
     codec: codec ?? undefined,
     fps: fps ?? undefined,
   })

@@ -1,0 +1,21 @@
+import { ffprobe, input, run } from '#packages/media'
+import type { MediaWork } from '../types/job.ts'
+
+/** A video’s seconds by its frames. What a browser recorded tells them nowhere else. */
+export async function measuredLength(
+  file: string,
+  { background, signal }: MediaWork,
+): Promise<number | null> {
+  let start = Number.POSITIVE_INFINITY
+  let end = 0
+  function onStdoutLine(line: string) {
+    const [at = Number.NaN, length] = line.split(',').map(Number)
+    if (Number.isNaN(at)) return
+    start = Math.min(start, at)
+    end = Math.max(end, at + (length || 0))
+  }
+  const frames = ['-show_entries', 'packet=pts_time,duration_time', '-of', 'csv=p=0']
+  const command = ffprobe('-select_streams', 'v:0', ...frames, ...input(file))
+  await run(command, { background, signal, onStdoutLine })
+  return end > start ? end - start : null
+}
