@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { count, defineFunction } from '#packages/contracts'
-import { namedSpace } from '../engine/asked/named-space.ts'
+import { namedSpace, spaceWords } from '../engine/asked/named-space.ts'
 import { spaceCard } from '../engine/asked/space-card.ts'
 import { changed } from '../engine/bound.ts'
 import { foundations } from '../engine/sources/foundations.ts'
@@ -16,7 +16,8 @@ export const fn = defineFunction({
   effect: ['reads', 'spends'],
   who: { app: '*', role: 'writer' },
   story: {
-    doing: ({ space, rebuild }) => `${rebuild ? 'Rebuilding' : 'Reading'} the card of ${space}`,
+    doing: ({ space, rebuild }) =>
+      `${rebuild ? 'Rebuilding' : 'Reading'} the card of ${spaceWords(space)}`,
     done: (_, { summary }) => summary ?? 'Read the card',
   },
   async run({ space: named, rebuild }, ctx) {

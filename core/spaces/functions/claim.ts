@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { badInput, count, defineFunction } from '#packages/contracts'
-import { namedSpace } from '../engine/asked/named-space.ts'
+import { namedSpace, spaceWords } from '../engine/asked/named-space.ts'
 import { spaceCard } from '../engine/asked/space-card.ts'
 import { claim } from '../engine/records/claims.ts'
 
@@ -14,7 +14,7 @@ export const fn = defineFunction({
   }),
   effect: ['changes'],
   story: {
-    doing: ({ space }) => `Added to ${space}`,
+    doing: ({ space }) => `Added to ${spaceWords(space)}`,
     done: (_, { summary }) => summary ?? 'Added to a space',
   },
   run({ space: named, things }, ctx) {

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { defineFunction } from '#packages/contracts'
-import { namedSpace } from '../engine/asked/named-space.ts'
+import { namedSpace, spaceWords } from '../engine/asked/named-space.ts'
 import { deleteSpace } from '../engine/deleting/delete-space.ts'
 
 export const fn = defineFunction({
@@ -15,7 +15,7 @@ export const fn = defineFunction({
   asks: true,
   story: {
     // It stands there while the person is still asked.
-    doing: ({ space }) => `Deleting the space ${space}`,
+    doing: ({ space }) => `Deleting the space ${spaceWords(space)}`,
     done: (_, { summary }) => summary ?? 'Deleted a space',
   },
   run: ({ space, alsoContent = false }, ctx) => deleteSpace(namedSpace(space), alsoContent, ctx),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { defineFunction } from '#packages/contracts'
-import { namedSpace } from '../engine/asked/named-space.ts'
+import { namedSpace, spaceWords } from '../engine/asked/named-space.ts'
 import { spaceCard } from '../engine/asked/space-card.ts'
 import { edit } from '../engine/records/spaces.ts'
 
@@ -16,7 +16,7 @@ export const fn = defineFunction({
   }),
   effect: ['changes'],
   story: {
-    doing: ({ space }) => `Changed ${space}`,
+    doing: ({ space }) => `Changed ${spaceWords(space)}`,
     done: (_, { summary }) => summary ?? 'Changed a space',
   },
   run({ space: named, ...changes }) {

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { defineFunction } from '#packages/contracts'
-import { namedSpace } from '../engine/asked/named-space.ts'
+import { namedSpace, spaceWords } from '../engine/asked/named-space.ts'
 import { pageInWords } from '../engine/asked/page-in-words.ts'
 
 export const fn = defineFunction({
@@ -10,7 +10,7 @@ export const fn = defineFunction({
   input: z.object({ space: z.string().min(1).describe('its id or name') }),
   effect: ['reads'],
   story: {
-    doing: ({ space }) => `Looked in ${space}`,
+    doing: ({ space }) => `Looked in ${spaceWords(space)}`,
     done: (_, { summary }) => summary ?? 'Looked in a space',
   },
   run: ({ space }) => pageInWords(namedSpace(space)),

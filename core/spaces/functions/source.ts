@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { count, defineFunction } from '#packages/contracts'
-import { namedSpace } from '../engine/asked/named-space.ts'
+import { namedSpace, spaceWords } from '../engine/asked/named-space.ts'
 import { addTo } from '../engine/source-acts/add.ts'
 import { fill } from '../engine/source-acts/fill.ts'
 import { refresh } from '../engine/source-acts/refresh.ts'
@@ -39,10 +39,11 @@ export const fn = defineFunction({
   undo: 'Add it again.',
   story: {
     doing({ space, action, sources = [] }) {
-      if (action === 'add') return `Adding ${count(sources.length, 'source')} to ${space}`
-      if (action === 'remove') return `Removing a source from ${space}`
-      if (action === 'fill') return `Picking what waited in ${space}`
-      return `Reading a source of ${space} again`
+      if (action === 'add')
+        return `Adding ${count(sources.length, 'source')} to ${spaceWords(space)}`
+      if (action === 'remove') return `Removing a source from ${spaceWords(space)}`
+      if (action === 'fill') return `Picking what waited in ${spaceWords(space)}`
+      return `Reading a source of ${spaceWords(space)} again`
     },
     done: (_, { summary }) => summary ?? 'Done',
   },

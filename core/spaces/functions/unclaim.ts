@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { badInput, count, defineFunction } from '#packages/contracts'
-import { namedSpace } from '../engine/asked/named-space.ts'
+import { namedSpace, spaceWords } from '../engine/asked/named-space.ts'
 import { spaceCard } from '../engine/asked/space-card.ts'
 import { unclaim } from '../engine/records/claims.ts'
 
@@ -17,7 +17,7 @@ export const fn = defineFunction({
   undo: 'Add them to the space again.',
   story: {
     doing: ({ space, things = [] }) =>
-      `Took ${things.length > 1 ? `${things.length} things` : 'something'} out of ${space}`,
+      `Took ${things.length > 1 ? `${things.length} things` : 'something'} out of ${spaceWords(space)}`,
     done: (_, { summary }) => summary ?? 'Took something out of a space',
   },
   run({ space: named, thing, things = [] }, ctx) {

@@ -8,3 +8,8 @@ export function namedSpace(named: string): SpaceRow {
   if (!space) throw missing(`There’s no space called “${named}”.`)
   return space
 }
+
+/** What a person calls the space that an input names; as it is named where there is none. */
+export function spaceWords(named: string): string {
+  return find(named)?.name ?? named
+}
