@@ -10,6 +10,12 @@ const MOST_OUTPUT = 64 * 2 ** 20
  */
 const NO_PROGRAMS = ['-c', 'core.fsmonitor=false', '-c', 'core.hooksPath=/dev/null']
 
+export interface GitOptions {
+  input?: string
+  /** Laid over git’s own environment. */
+  env?: Record<string, string>
+}
+
 export interface GitAnswer {
   /** It exited with 0. */
   ok: boolean
@@ -23,12 +29,20 @@ const ANOTHER_REPOSITORY =
   /^GIT_(DIR|WORK_TREE|COMMON_DIR|INDEX_FILE|OBJECT_DIRECTORY|PREFIX|NAMESPACE)$/
 
 /** Runs git in a folder. A git that fails is answered; only a missing git throws. */
-export async function git(args: string[], folder: string): Promise<GitAnswer> {
+export async function git(
+  args: string[],
+  folder: string,
+  { input = '', env = {} }: GitOptions = {},
+): Promise<GitAnswer> {
   const { cmd, all, options } = startOf(args, folder)
+  const own = { ...options, env: { ...options.env, ...env } }
   return new Promise((resolve) => {
-    execFile(cmd, all, options, (error, out, err) => {
+    const { stdin } = execFile(cmd, all, own, (error, out, err) => {
       resolve({ ok: !error, out, err: err || error?.message || '' })
     })
+    // A git that ended without reading it all has said why.
+    stdin?.on('error', () => {})
+    stdin?.end(input)
   })
 }
 
@@ -43,12 +57,12 @@ export async function tryGit(args: string[], folder: string): Promise<GitAnswer>
 
 /**
  * The same at once, for several commands that nothing may come between. Everything else waits, some
- * 10 ms for each. `env` is laid over git’s own environment.
+ * 10 ms for each.
  */
 export function gitSync(
   args: string[],
   folder: string,
-  { input = '', env = {} }: { input?: string; env?: Record<string, string> } = {},
+  { input = '', env = {} }: GitOptions = {},
 ): GitAnswer {
   const { cmd, all, options } = startOf(args, folder)
   const { status, error, stdout, stderr } = spawnSync(cmd, all, {

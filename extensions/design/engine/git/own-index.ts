@@ -1,6 +1,7 @@
-import { copyFileSync, existsSync, mkdtempSync, rmSync, statSync, utimesSync } from 'node:fs'
+import { mkdtempSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
+import { copyIndex } from '#packages/git'
 import { git } from './git.ts'
 
 /** How its folders begin. A kill leaves them, for the next start to remove. */
@@ -30,17 +31,6 @@ export function indexFile(dir: string): string {
   const repo = join(dir, '.git')
   if (statSync(repo, { throwIfNoEntry: false })?.isDirectory()) return join(repo, 'index')
   return resolve(dir, git(dir, ['rev-parse', '--git-path', 'index']).trim())
-}
-
-/**
- * Git tells a change by a file’s size and the second it was written in, and looks into those as
- * young as the index itself. A copy that were younger would hide what changed in that second.
- */
-export function copyIndex(index: string, to: string) {
-  if (!existsSync(index)) return
-  const { atime, mtime } = statSync(index)
-  copyFileSync(index, to)
-  utimesSync(to, atime, mtime)
 }
 
 /** Fills an index with a commit’s files but for some. */
