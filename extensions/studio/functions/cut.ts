@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { count, defineFunction, present } from '#packages/contracts'
+import { count, defineFunction, present, TASK_JOB } from '#packages/contracts'
 import { type CutAsk, cut } from '../engine/actions/cut.ts'
 import { itemOf } from '../engine/library/item-of.ts'
 import { nameOf } from '../engine/library/name-of.ts'
@@ -27,6 +27,7 @@ export const fn = defineFunction({
     doing: ({ how }) => DOING[how],
     done: (_, { summary }) => summary ?? 'Done',
   },
+  background: TASK_JOB,
   run({ item: reference, how, parts, cuts, keep_original: keepOriginal }, { run }) {
     const item = itemOf(reference)
     const { id } = item

@@ -1,5 +1,12 @@
 import { z } from 'zod'
-import { badInput, count, defineFunction, type FunctionResult, present } from '#packages/contracts'
+import {
+  badInput,
+  count,
+  defineFunction,
+  type FunctionResult,
+  present,
+  TASK_JOB,
+} from '#packages/contracts'
 import { lengthOf, usableClips } from '../engine/montages/clips.ts'
 import {
   appendToMontage,
@@ -57,6 +64,7 @@ export const fn = defineFunction({
     doing: ({ action }) => DOING[action],
     done: (_, { summary }) => summary ?? 'Done',
   },
+  background: TASK_JOB,
   run(given, { run }) {
     const { action } = given
     if (action === 'list') return listMontages()

@@ -49,4 +49,12 @@ test('the run of a tool or an edit lasts as long as its work, and Stop ends both
     e.runs.stop(job?.run ?? ''),
   )
   assert.deepEqual([stopped.status, stopped.run, stopped.made], ['skipped', 'stopped', 0])
+
+  const cut = { item: id, how: 'extract', parts }
+  const card = await e.dispatch('studio.cut', cut, { origin: 'chat' }, { background: true })
+  assert.equal(card.summary, 'Saving one clip of “Sea”')
+  const end = () => e.runs.get(card.job ?? '')?.job?.end
+  while (!end()) await wait(20)
+  assert.equal(end()?.state, 'worked')
+  assert.equal((await jobs())[0]?.status, 'done')
 })
