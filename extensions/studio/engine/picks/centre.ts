@@ -21,13 +21,21 @@ export function centre(): Centre {
       for (const [at, word] of words.entries()) {
         for (let bit = 0; bit < 32; bit++) {
           const place = (at % 2) * 32 + bit
-          sum[place] = (sum[place] ?? 0) + (signOf(word, 31 - bit) * weight) / length
+          const sign = (word >>> (31 - bit)) & 1 ? 1 : -1
+          sum[place] = (sum[place] ?? 0) + (sign * weight) / length
         }
       }
       const size = Math.hypot(...sum) || 1
-      for (let at = 0; at < sums.length; at++) {
-        const bits = sum.subarray((at >> 8) * 8, (at >> 8) * 8 + 8)
-        sums[at] = bits.reduce((all, value, bit) => all + signOf(at, 7 - bit) * value, 0) / size
+      for (let byte = 0; byte < BYTES; byte++) {
+        const bits = sum.subarray(byte * 8, byte * 8 + 8).map((value) => value / size)
+        const values = sums.subarray(byte * 256, byte * 256 + 256)
+        values[0] = -bits.reduce((all, bit) => all + bit, 0)
+        // Each has one bit more than one before it.
+        for (let value = 1; value < 256; value++) {
+          const lowest = value & -value
+          const bit = bits[Math.clz32(lowest) - 24] ?? 0
+          values[value] = (values[value ^ lowest] ?? 0) + 2 * bit
+        }
       }
     },
     distanceTo({ words, length }) {
@@ -42,8 +50,4 @@ export function centre(): Centre {
       return 1 - all / length
     },
   }
-}
-
-function signOf(word: number, bit: number): number {
-  return (word >>> bit) & 1 ? 1 : -1
 }

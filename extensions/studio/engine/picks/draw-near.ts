@@ -65,8 +65,8 @@ function scoresOf(print: Print, { liked, passed }: Taste): Scores {
   }
   for (const { print: other, w } of passed) {
     const distance = dist(print, other)
-    if (distance < FEED.dislike)
-      score += (PUSH * Math.min(HEAVIEST, w) * (FEED.dislike - distance)) / FEED.dislike
+    const nearness = Math.max(0, FEED.dislike - distance) / FEED.dislike
+    score += PUSH * Math.min(HEAVIEST, w) * nearness
   }
   return { score, remoteness }
 }

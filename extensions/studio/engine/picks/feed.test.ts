@@ -98,10 +98,12 @@ test('liked items make three interests at most', () => {
     )
     return interests(prints).map(({ weight }) => weight)
   }
-  const { a, b, c, d, like } = HASHES
+  const { a, b, c, like } = HASHES
   assert.deepEqual(weightsOf([a, 3], [b, 2], [like, 1]), [4, 2])
-  // The fourth is as far from all of them.
-  assert.deepEqual(weightsOf([a, 9], [b, 8], [c, 7], [like, 2], [d, 1]), [12, 8, 7])
+  // Too far from “b” for its interest, and there is no room for a fourth.
+  const fourth = 'aaaaaaaaaa555555'
+  assert.deepEqual(weightsOf([b, 2], [fourth, 1]), [2, 1])
+  assert.deepEqual(weightsOf([a, 9], [b, 8], [c, 7], [fourth, 1]), [9, 9, 7])
 })
 
 test('a photo and a video of strong colours are of one interest', () => {

@@ -42,7 +42,7 @@ test('a clip is shown as a model would get it', async (t) => {
   } satisfies Partial<typeof hooks>)
 
   const { ask, here, film } = await testMedia(t, join(import.meta.dirname, '../..'))
-  const video = await film('film.mp4', { seconds: 21, size: '640x360' })
+  const video = await film('film.mp4', { seconds: 21, size: '640x360', write: ['-r', '5'] })
   const read = { probed: true, dated: true, hashed: true, thumb: 1, split: 'none' as const }
   here(() => {
     insertItem(relOf(video), 'video', { ...read, id: 'it-film' })

@@ -18,8 +18,7 @@ export function pickRoutes(door: Door) {
   door.post('/studio/items/:id/storyboard', async (c) => {
     const video = videoOf(c.req.param('id'))
     const { times, save_as } = await bodyOf(c)
-    const jobs = await saveStills(video, momentsIn(times, video), save_as === 'stash')
-    return c.json(jobs)
+    return c.json(await saveStills(video, momentsIn(times, video), save_as === 'stash'))
   })
 
   door.post('/studio/feed/next', async (c) => {
