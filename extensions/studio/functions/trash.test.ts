@@ -53,6 +53,12 @@ test('the Trash is emptied of what the person was asked about, when they say yes
   assert.equal((await stopped.card).error?.line, 'Stopped before you answered.')
   assert.equal(stateOf(first), 'trash')
 
+  const late = await askToEmpty()
+  await call('restore', first)
+  e.asks.answer(late.ask.id, 'yes')
+  assert.equal((await late.card).summary, 'None of them is in the Trash any more.')
+  await call('trash', first)
+
   const yes = await askToEmpty()
   await call('trash', second)
   e.asks.answer(yes.ask.id, 'yes')

@@ -38,6 +38,8 @@ export async function askToEmpty({ ask }: Pick<FunctionContext, 'ask'>): Promise
   }
   const { deleted, bytes } = await emptyTrash(items.map(({ id }) => id))
   changed('dups')
+  // Restored meanwhile, or deleted by the same question asked twice.
+  if (deleted === 0) return { summary: `None of them is in ${trash} any more.` }
   return { summary: `Deleted ${count(deleted, 'item')} for good, ${sizeWords(bytes)}` }
 }
 
