@@ -1,32 +1,59 @@
-import { notBuilt } from '../state/not-built.ts'
+import { createHash } from 'node:crypto'
+import { createReadStream } from 'node:fs'
+import { join } from 'node:path'
+import { isRecord } from '#packages/contracts'
+import { diskFiles } from '#packages/store'
+import { ownDir } from '../places/folders.ts'
+import { recordOf } from '../places/records.ts'
+import { filesOf, type PileFile } from './files-of.ts'
 
 /** A file with more bytes stays out of the snapshots. */
 export const BIG = 50 * 1024 * 1024
 
-/** An entry of `big.json`, which has one for each big file of the place. */
-export interface BigFile {
-  bytes: number
-  /** Whole milliseconds. */
-  mtime: number
+/** An entry of `big.json`, which has one for each big file of the place, by its path. */
+export interface BigFile extends PileFile {
   sha256: string
 }
 
-/** The files of a place by their paths from it: no links, nothing of the engine’s own. */
-export async function filesOf(pile: string): Promise<Map<string, Omit<BigFile, 'sha256'>>> {
-  return notBuilt('filesOf', pile)
-}
-
-export async function bigOf(pile: string): Promise<Record<string, BigFile>> {
-  return notBuilt('bigOf', pile)
+export function bigOf(pile: string): Record<string, BigFile> {
+  const json = diskFiles(ownDir(recordOf(pile))).readJson('big.json')
+  return isRecord(json) ? (json as Record<string, BigFile>) : {}
 }
 
 /**
- * Brings `big.json` and what the snapshots leave out up to date; gives each big file’s SHA-256. Only
- * what changed is read.
+ * Brings `big.json` up to date; gives each big file’s SHA-256. Only what changed is read. A run may
+ * still write the file meanwhile: then it is read again the next time.
  */
 export async function refreshBig(
   pile: string,
-  files?: Map<string, Omit<BigFile, 'sha256'>>,
+  files?: Map<string, PileFile>,
 ): Promise<Record<string, string>> {
-  return notBuilt('refreshBig', pile, files)
+  const before = bigOf(pile)
+  const present = files ?? (await filesOf(pile)).files
+  const entries: [string, BigFile][] = []
+  for (const [path, file] of present) {
+    if (file.bytes <= BIG) continue
+    const old = before[path]
+    const isSame = old?.bytes === file.bytes && old.mtime === file.mtime
+    const sha256 = isSame ? old.sha256 : await hashOf(join(pile, path))
+    // A file that went meanwhile.
+    if (sha256) entries.push([path, { ...file, sha256 }])
+  }
+  entries.sort(([one], [other]) => (one < other ? -1 : 1))
+  const big = Object.fromEntries(entries)
+  if (JSON.stringify(big) !== JSON.stringify(before)) {
+    diskFiles(ownDir(recordOf(pile))).writeJson('big.json', big)
+  }
+  return Object.fromEntries(entries.map(([path, { sha256 }]) => [path, sha256]))
+}
+
+async function hashOf(path: string): Promise<string | undefined> {
+  const hash = createHash('sha256')
+  try {
+    for await (const piece of createReadStream(path)) hash.update(piece)
+    return hash.digest('hex')
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
+    throw error
+  }
 }

@@ -1,47 +1,155 @@
-import { notBuilt } from '../state/not-built.ts'
+import { rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { copyIndex } from '#packages/git'
+import { writeAtomic } from '#packages/store'
+import { readInPlace } from '../places/file-in-place.ts'
+import { recordOf } from '../places/records.ts'
+import { refreshBig } from './big-files.ts'
+import { filesOf } from './files-of.ts'
+import { afterOthers, gitDirOf, makeRepository, run } from './repository.ts'
 
 /*
- * Quiet snapshots of a place, in a bare git repository of its record. All of these wait for one
- * another, place by place, and none holds up the engine.
+ * Quiet snapshots of a place, so that it can go back to how it was after any run. All of these wait for
+ * one another, place by place, and none holds up the engine.
  */
 
+const HEAD_OF_IGNORED = `# Written by Lab. Files over 50 MB are not in the quiet snapshots; the record's .lab/big.json names each with its
+# size and hash.
+`
+
 /** Makes the repository when there is none, and the first snapshot; gives its id. */
-export async function startSnapshots(
-  pile: string,
-  message = 'Lab: the question',
-): Promise<string | undefined> {
-  return notBuilt('startSnapshots', pile, message)
+export function startSnapshots(pile: string, message = 'Lab: the question'): Promise<string> {
+  return afterOthers(pile, async () => {
+    await makeRepository(pile)
+    return (await commit(pile, message)) ?? (await headOf(pile)) ?? ''
+  })
 }
 
 /** Undefined when nothing changed since the last one: then `head` names that. */
-export async function snapshot(pile: string, message: string): Promise<string | undefined> {
-  return notBuilt('snapshot', pile, message)
+export function snapshot(pile: string, message: string): Promise<string | undefined> {
+  return afterOthers(pile, () => commit(pile, message))
 }
 
 /** The latest snapshot’s id. */
-export async function head(pile: string): Promise<string | undefined> {
-  return notBuilt('head', pile)
+export function head(pile: string): Promise<string | undefined> {
+  return afterOthers(pile, () => headOf(pile))
 }
 
-/** The id of the place’s files as they are, which no snapshot has yet. */
-export async function treeNow(pile: string): Promise<string> {
-  return notBuilt('treeNow', pile)
+/** The id of the place’s files as they are, of which there may be no snapshot. */
+export function treeNow(pile: string): Promise<string> {
+  return afterOthers(pile, async () => {
+    const own = join(gitDirOf(pile), 'now-index')
+    rmSync(own, { force: true })
+    copyIndex(join(gitDirOf(pile), 'index'), own)
+    return stage(pile, { GIT_INDEX_FILE: own })
+  })
 }
 
 /** The paths that differ between two trees or snapshots. */
-export async function changedBetween(pile: string, from: string, to: string): Promise<string[]> {
-  return notBuilt('changedBetween', pile, from, to)
+export function changedBetween(pile: string, from: string, to: string): Promise<string[]> {
+  const args = ['diff-tree', '-r', '-z', '--name-only', '--no-renames', from, to]
+  return afterOthers(pile, async () => splitAtNul(await run(pile, args)))
 }
 
 /**
- * Puts the place back as a snapshot has it, and takes one before and one after. When that breaks off,
- * the place is as it was before, and it throws.
+ * Puts the place back as a snapshot has it, and takes one before and one after. Files too big for
+ * snapshots stay as they are. When it breaks off, the place is as it was before, and it throws.
  */
-export async function restoreTo(
+export function restoreTo(
   pile: string,
   id: string,
   message: string,
   before: string,
 ): Promise<{ before?: string; after?: string }> {
-  return notBuilt('restoreTo', pile, id, message, before)
+  return afterOthers(pile, async () => {
+    const first = await commit(pile, before)
+    const last = await headOf(pile)
+    const putBack = async (tree: string) => run(pile, ['read-tree', '-u', '--reset', tree])
+    try {
+      await putBack(await withoutBig(pile, id))
+    } catch (error) {
+      if (last) await putBack(last)
+      throw error
+    }
+    // One of the old layout, which snapshots of that time hold.
+    const ignored = readInPlace(pile, '.gitignore')?.toString()
+    if (ignored?.startsWith('# Written by Lab.')) rmSync(join(pile, '.gitignore'))
+    return { before: first, after: await commit(pile, message) }
+  })
+}
+
+/** A snapshot’s tree without what is too big by now: git would write the old file over it. */
+async function withoutBig(pile: string, id: string): Promise<string> {
+  const env = { GIT_INDEX_FILE: join(gitDirOf(pile), 'now-index') }
+  await run(pile, ['read-tree', '--reset', id], { env })
+  await leaveOut(pile, Object.keys(await refreshBig(pile)), env)
+  return (await run(pile, ['write-tree'], { env })).trim()
+}
+
+async function headOf(pile: string): Promise<string | undefined> {
+  try {
+    return (await run(pile, ['rev-parse', '--verify', '-q', 'HEAD'])).trim() || undefined
+  } catch {
+    return undefined
+  }
+}
+
+async function commit(pile: string, message: string): Promise<string | undefined> {
+  const tree = await stage(pile)
+  const last = await headOf(pile)
+  if (last && (await run(pile, ['rev-parse', `${last}^{tree}`])).trim() === tree) return undefined
+  const parent = last ? ['-p', last] : []
+  const id = (await run(pile, ['commit-tree', tree, ...parent, '-m', message])).trim()
+  await run(pile, ['update-ref', 'HEAD', id])
+  return id
+}
+
+/** Brings an index in step with the place; gives its tree. */
+async function stage(pile: string, env: Record<string, string> = {}): Promise<string> {
+  const { files, repositories } = await filesOf(pile)
+  const big = Object.keys(await refreshBig(pile, files))
+  ignore(pile, [...big, ...repositories])
+  await leaveOut(pile, big, env)
+  await run(pile, ['add', '-A', '--', '.'], { env })
+  await addWithin(pile, repositories, [...files.keys()], big, env)
+  return (await run(pile, ['write-tree'], { env })).trim()
+}
+
+/** What `add` passes over. Written only when it changed. */
+function ignore(pile: string, paths: string[]) {
+  const own = recordOf(pile) === pile ? '/runs/\n/.lab/\n' : ''
+  const patterns = paths.sort().map((path) => `/${path.replace(/[\\*?[\]!#]|^ | $/g, '\\$&')}\n`)
+  const text = HEAD_OF_IGNORED + own + patterns.join('')
+  const info = join(gitDirOf(pile), 'info')
+  if (readInPlace(info, 'exclude')?.toString() !== text) writeAtomic(join(info, 'exclude'), text)
+}
+
+async function leaveOut(pile: string, paths: string[], env: Record<string, string>) {
+  if (paths.length === 0) return
+  const input = paths.join('\0')
+  await run(pile, ['update-index', '--force-remove', '-z', '--stdin'], { env, input })
+}
+
+/**
+ * The files of repositories in the place. `add` would take each of these for one link, which nothing
+ * can be put back from, and fail at one without a commit.
+ */
+async function addWithin(
+  pile: string,
+  repositories: string[],
+  files: string[],
+  big: string[],
+  env: Record<string, string>,
+) {
+  if (repositories.length === 0) return
+  const isWithin = (path: string) => repositories.some((folder) => path.startsWith(`${folder}/`))
+  const before = splitAtNul(await run(pile, ['ls-files', '-z', '--', ...repositories], { env }))
+  const paths = new Set([...before, ...files.filter(isWithin)]).difference(new Set(big))
+  if (paths.size === 0) return
+  const input = [...paths].join('\0')
+  await run(pile, ['update-index', '--add', '--remove', '-z', '--stdin'], { env, input })
+}
+
+function splitAtNul(text: string): string[] {
+  return text.split('\0').filter(Boolean)
 }

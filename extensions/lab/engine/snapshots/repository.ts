@@ -1,0 +1,76 @@
+import { existsSync, mkdirSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { inTurn } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
+import { type GitOptions, git } from '#packages/git'
+import { writeAtomic } from '#packages/store'
+import { recordOf } from '../places/records.ts'
+
+/*
+ * The repository of a place’s snapshots. It lies in the record, so the place shows nothing of it, and
+ * no run can change it.
+ */
+
+/** Whatever the person set up for their own repositories stays out of it. */
+const OPTIONS = [
+  ['commit.gpgsign', 'false'],
+  ['user.name', 'Lab'],
+  ['user.email', 'lab@tessary.local'],
+  ['core.quotepath', 'off'],
+  ['core.autocrlf', 'false'],
+  ['core.excludesFile', ''],
+  ['core.attributesFile', ''],
+  ['safe.directory', '*'],
+].flatMap(([name, value]) => ['-c', `${name}=${value}`])
+
+const ENV = {
+  LC_ALL: 'C',
+  GIT_CONFIG_GLOBAL: '/dev/null',
+  GIT_CONFIG_NOSYSTEM: '1',
+  // A file may be called ":(glob)**".
+  GIT_LITERAL_PATHSPECS: '1',
+}
+
+/** What a place’s own `.gitattributes` says would change files on their way in and out. */
+const AS_THEY_ARE = '* -text -ident -filter -working-tree-encoding\n'
+
+const turns = perEngine(() => new Map<string, ReturnType<typeof inTurn>>())
+
+/** What is done with one place’s snapshots waits for one another. */
+export function afterOthers<Answer>(pile: string, work: () => Promise<Answer>): Promise<Answer> {
+  const record = recordOf(pile)
+  const turn = turns().get(record) ?? inTurn()
+  turns().set(record, turn)
+  return turn(work)
+}
+
+export function gitDirOf(pile: string): string {
+  return join(recordOf(pile), '.git')
+}
+
+/** Runs git on the place. Throws with git’s own words when it fails. */
+export async function run(pile: string, args: string[], options: GitOptions = {}): Promise<string> {
+  const where = [`--git-dir=${gitDirOf(pile)}`, `--work-tree=${pile}`]
+  const ask = () =>
+    git([...OPTIONS, ...where, ...args], pile, { ...options, env: { ...ENV, ...options.env } })
+  let answer = await ask()
+  // Only one command goes at a time, so whoever made the lock was killed.
+  const lock = /Unable to create '(.+\.lock)': File exists/.exec(answer.err)?.[1]
+  if (!answer.ok && lock) {
+    rmSync(lock, { force: true })
+    answer = await ask()
+  }
+  if (!answer.ok) throw new Error(answer.err.trim() || `git ${args.join(' ')} failed`)
+  return answer.out
+}
+
+/** Makes the repository where there is none. */
+export async function makeRepository(pile: string) {
+  const dir = gitDirOf(pile)
+  if (!existsSync(join(dir, 'HEAD'))) {
+    mkdirSync(dir, { recursive: true })
+    const { ok, err } = await git(['init', '-q', '--bare', '-b', 'main', dir], pile, { env: ENV })
+    if (!ok) throw new Error(err.trim())
+  }
+  writeAtomic(join(dir, 'info', 'attributes'), AS_THEY_ARE)
+}
