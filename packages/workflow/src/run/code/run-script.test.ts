@@ -8,6 +8,7 @@ import {
   readdirSync,
   readFileSync,
   realpathSync,
+  renameSync,
   rmSync,
   symlinkSync,
   writeFileSync,
@@ -267,6 +268,11 @@ test('what a script writes is listed; a check writes a copy, without what links 
   rmSync(join(folder, 'files'), { recursive: true })
   symlinkSync(dirname(folder), join(folder, 'files'))
   assert.match(`${await ran(folder, stolen, { check: true })}`, /^files .* is a link/)
+
+  const moved = `${folder} 2`
+  renameSync(folder, moved)
+  assert.equal(await ran(folder, work), "the automation's folder isn't there now")
+  assert.equal(existsSync(folder), false, 'nothing is in its way back')
 })
 
 test('a script is ended before a disk is full', { skip }, async (t) => {

@@ -1,4 +1,4 @@
-import { lstatSync, realpathSync } from 'node:fs'
+import { existsSync, lstatSync, realpathSync } from 'node:fs'
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join, posix } from 'node:path'
@@ -34,9 +34,9 @@ const ENV = {
  */
 export async function runScript(ask: ScriptAsk, where: ScriptWhere): Promise<ScriptResult> {
   if (!(await sandboxed())) throw new Error(`${NO_SANDBOX}: a script runs only inside one`)
-  await mkdir(join(where.folder, FILES), { recursive: true })
   // Walls go by real paths.
-  const program = realpathSync(where.folder)
+  const program = realFolder(where.folder)
+  await mkdir(join(program, FILES), { recursive: true })
   if (!lstatSync(join(program, FILES)).isDirectory()) {
     throw new Error(`${FILES} in the automation's folder is a link: scripts write only inside it`)
   }
@@ -47,6 +47,12 @@ export async function runScript(ask: ScriptAsk, where: ScriptWhere): Promise<Scr
     // What a script made unremovable goes with the run’s temporary folder.
     await rm(work, { recursive: true, force: true }).catch(() => {})
   }
+}
+
+/** One that is away isn’t made anew: the real one could no longer come back to its place. */
+function realFolder(folder: string): string {
+  if (!existsSync(folder)) throw new Error("the automation's folder isn't there now")
+  return realpathSync(folder)
 }
 
 /** `work` is this script’s own folder, which goes with its end. */
