@@ -37,12 +37,12 @@ test('a clip is shown as a model would get it', async (t) => {
     entryOf: (id) => (id === 'none' ? undefined : { id, name: id, route: id }),
     clipPlan: () => PLAN,
     clipFilter: ({ w, h, cw, ch }) => `scale=${w}:${h},pad=${cw}:${ch}:-1:-1,format=yuv420p`,
-    fitVideo: () => ({ width: 320, height: 180 }),
+    fitVideo: () => ({ width: 160, height: 90 }),
     prepareInputs: (refs, folder) => Promise.all(refs.map((ref) => inputOf(ref, folder))),
   } satisfies Partial<typeof hooks>)
 
   const { ask, here, film } = await testMedia(t, join(import.meta.dirname, '../..'))
-  const video = await film('film.mp4', { seconds: 21, size: '640x360', write: ['-r', '5'] })
+  const video = await film('film.mp4', { seconds: 21, size: '320x180' })
   const read = { probed: true, dated: true, hashed: true, thumb: 1, split: 'none' as const }
   here(() => {
     insertItem(relOf(video), 'video', { ...read, id: 'it-film' })
@@ -56,7 +56,7 @@ test('a clip is shown as a model would get it', async (t) => {
   assert.deepEqual(
     { ...fit, frames: 0, afterVideo: 0 },
     {
-      before: { width: 640, height: 360 },
+      before: { width: 320, height: 180 },
       after: { width: 240, height: 240 },
       badge: 'Reduced, padded',
       changes: PLAN.changes,
@@ -78,7 +78,7 @@ test('a clip is shown as a model would get it', async (t) => {
     const sizes = (await Promise.all(previews)).map(({ width, height, duration }) =>
       [width, height, Math.round(duration ?? 0)].join(),
     )
-    assert.deepEqual(sizes.toSorted(), ['240,240,0', '240,240,20', '320,180,0'])
+    assert.deepEqual(sizes.toSorted(), ['160,90,0', '240,240,0', '240,240,20'])
     assert.deepEqual(readdirSync(dirs.requests), [])
   })
 
