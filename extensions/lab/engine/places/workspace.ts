@@ -54,6 +54,8 @@ export async function makePlace(
   writePlace(root, id, present({ place, named: options.named, made: Clock.now() }))
   await fill(pile)
   await startSnapshots(pile, options.message)
+  indexExperiment(id)
+  changed('experiments')
   return pile
 }
 
