@@ -82,13 +82,10 @@ function NameLabel({ items, onClose }: { items: readonly Folded[]; onClose(): vo
 }
 
 async function fold(items: readonly Folded[], label: string, section?: string) {
-  const summaries: string[] = []
-  for (const { id } of items) {
-    summaries.push((await pressed('inbox.make_fold', { item: id, label, section })).summary)
-  }
-  const [line = ''] = summaries
+  for (const { id } of items) await pressed('inbox.make_fold', { item: id, label, section })
+  const place = section ? `“${label}” · ${section}` : `“${label}”`
   say({
-    line: items.length > 1 ? `Folded ${count(items.length, 'message')} into “${label}”` : line,
+    line: `Put ${items.length > 1 ? count(items.length, 'message') : 'it'} under ${place}`,
     undo: () => putBack(items),
   })
 }
