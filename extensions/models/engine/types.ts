@@ -33,7 +33,7 @@ export interface ModelsState {
 /** Why a key or a sign-in didn’t connect. */
 export type ConnectError = 'offline' | 'wrong_key' | 'refused'
 
-/** What went wrong. A good key that this device can’t keep has the store’s own `line` and `fix`. */
+/** What went wrong; with a `line` and `fix` where the error’s word alone would mislead. */
 export interface ConnectFailure {
   error: ConnectError
   line?: string

@@ -153,7 +153,11 @@ test('a key given or taken away elsewhere ends what the card still checks', asyn
 
 test('a key in the environment doesn’t connect an account that was turned off', async (t) => {
   const { router, e, account, paste } = await start(t, { OPENROUTER_API_KEY: 'from-env' })
-  assert.deepEqual(await account.state(), WRONG, 'OpenRouter doesn’t know it')
+  router.keys.set('sk-or-good', {})
+  assert.partialDeepStrictEqual(await paste('sk-or-good'), {
+    ...WRONG,
+    fix: 'Change OPENROUTER_API_KEY there or take it out, then start The Tessary again.',
+  })
   router.keys.set('from-env', {})
   assert.equal((await account.state()).state, 'connected')
 

@@ -1,7 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { isRecord, messageOf, TessaryError } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
-import { ADDRESSES, Refused } from '#packages/models'
+import { ADDRESSES, envName, Refused } from '#packages/models'
 import { openPage } from '#packages/os'
 import type { AccountState, ConnectError, ConnectFailure, RouterAccount } from '../types.ts'
 import { failureOf } from './connect-failure.ts'
@@ -15,6 +15,12 @@ const BALANCE_KEPT_MS = 60_000
 /** While money is on its way. */
 const ADDING_POLL_MS = 4_000
 const ADDING_GIVES_UP_MS = 15 * 60_000
+
+/** Else the card would ask for a key again and again. */
+const WRONG_IN_ENV = {
+  line: 'OpenRouter didn’t accept the key in this computer’s environment, which goes before one that you paste.',
+  fix: `Change ${envName(ID)} there or take it out, then start The Tessary again.`,
+}
 
 type Passing = Exclude<AccountState, { state: 'connected' }>
 
@@ -91,9 +97,9 @@ export function routerAccount(e: Engine, open: Open = openPage): RouterAccount {
     const balance = await money(key)
     // The person may have gone on meanwhile.
     if (passing || (await keyInUse()) !== key) return state()
-    return typeof balance === 'string'
-      ? { state: 'not_connected', error: balance }
-      : connected(balance)
+    if (typeof balance !== 'string') return connected(balance)
+    const isEnvs = balance === 'wrong_key' && (await keys.source(ID)) === 'env'
+    return { state: 'not_connected', error: balance, ...(isEnvs && WRONG_IN_ENV) }
   }
 
   /** A connection that was turned off runs nothing, whatever key there is. */
