@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { readdirSync } from 'node:fs'
+import { readdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { pictures } from '#packages/media'
@@ -48,4 +48,16 @@ test('the window gets a video’s frames, also where it has ended', async (t) =>
   assert.equal((await get('it-film/adjust?p={')).status, 400)
   assert.equal((await get('it-gif/still')).status, 400)
   assert.equal((await get('it-none/still')).status, 404)
+
+  rmSync(video)
+  rmSync(moving)
+  for (const path of [
+    'it-film/frames',
+    'it-film/still?t=0.3',
+    'it-film/adjust',
+    'it-gif/gif-frames',
+  ]) {
+    assert.equal((await get(path)).status, 404, path)
+  }
+  assert.equal((await get('it-film/filmstrip?frames=4')).status, 200, 'it was made before')
 })

@@ -3,12 +3,12 @@ import { badInput, type Card, isRecord, parseJson, present } from '#packages/con
 import { bodyOf, type Door } from '#packages/engine'
 import { sendFile } from '#packages/os'
 import { stabilizer } from '../encoding/stabilizer.ts'
-import { fileOf } from '../library/file-of.ts'
 import { gifOf, idOf, videoOf } from '../library/item-of.ts'
 import { library } from '../library/library.ts'
 import { itemJobs } from '../queue/queued.ts'
 import { gifDelays } from '../reading/gif-delays.ts'
 import { frameInfo } from '../reading/probe.ts'
+import { fromFile } from '../tools/from-file.ts'
 import type { StudioJob } from '../types/job.ts'
 import type { ClipView, ItemJobView } from '../types/view.ts'
 import { FOR_EVER } from './file-routes.ts'
@@ -55,32 +55,39 @@ export function toolRoutes(door: Door) {
 
 function frameRoutes(door: Door) {
   door.get('/studio/items/:id/frames', async (c) => {
-    const facts = await frameInfo(fileOf(videoOf(idIn(c))))
+    const facts = await fromFile(videoOf(idIn(c)), (file) => frameInfo(file))
     return c.json({ ...facts, stabilizer: await stabilizer() })
   })
 
   door.get('/studio/items/:id/filmstrip', async (c) => {
     const [frames, start = 0, end = 0] = ['frames', 'from', 'to'].map((key) => numberIn(c, key))
-    return sendFile(await filmstripOf(videoOf(idIn(c)), frames, { start, end }), null, STRIP)
+    const video = videoOf(idIn(c))
+    const strip = await fromFile(video, () => filmstripOf(video, frames, { start, end }))
+    return sendFile(strip, null, STRIP)
   })
 
-  door.get('/studio/items/:id/still', async (c) =>
-    sendFile(await stillOf(videoOf(idIn(c)), numberIn(c, 't')), null, STRIP),
-  )
+  door.get('/studio/items/:id/still', async (c) => {
+    const video = videoOf(idIn(c))
+    const still = await fromFile(video, () => stillOf(video, numberIn(c, 't')))
+    return sendFile(still, null, STRIP)
+  })
 
   door.get('/studio/items/:id/adjust', async (c) => {
     const adjustments = parseJson(c.req.query('p') ?? '{}')
     if (adjustments === undefined) throw badInput('Those adjustments can’t be read.')
-    const frame = await adjustedFrame(videoOf(idIn(c)), adjustments, numberIn(c, 't'))
+    const video = videoOf(idIn(c))
+    const time = numberIn(c, 't')
+    const frame = await fromFile(video, () => adjustedFrame(video, adjustments, time))
     return c.body(frame, 200, { 'content-type': 'image/jpeg', 'cache-control': 'no-store' })
   })
 
   door.get('/studio/items/:id/gif-frames', async (c) =>
-    c.json({ delays: await gifDelays(fileOf(gifOf(idIn(c)))) }),
+    c.json({ delays: await fromFile(gifOf(idIn(c)), (file) => gifDelays(file)) }),
   )
 
   door.get('/studio/items/:id/gif-frame', async (c) => {
-    const frame = await gifFrame(gifOf(idIn(c)), numberIn(c, 'n'))
+    const gif = gifOf(idIn(c))
+    const frame = await fromFile(gif, () => gifFrame(gif, numberIn(c, 'n')))
     return c.body(frame, 200, { 'content-type': 'image/webp', 'cache-control': FOR_EVER })
   })
 }

@@ -1,11 +1,11 @@
 import { badInput, isRecord, present } from '#packages/contracts'
-import { fileOf } from '../library/file-of.ts'
 import { isGif } from '../library/item-of.ts'
 import { gifDelays } from '../reading/gif-delays.ts'
 import type { LibraryItem } from '../types/item.ts'
 import { COMPRESS_TARGETS, GIF_RATES, GIF_WIDTHS, LONGEST_SLOW_MOTION } from '../types/numbers.ts'
 import type { ToolId, ToolRequest } from '../types/tool.ts'
 import { compressPlan } from './compress.ts'
+import { fromFile } from './from-file.ts'
 import { oneOf, steadyingIn, turnIn } from './options-in.ts'
 import { sizeOf } from './size-of.ts'
 
@@ -78,7 +78,7 @@ function stillIn({ seconds = 0 }: LibraryItem, { t }: Asked): Options<'still'> {
 }
 
 async function gifStillIn(item: LibraryItem, { frame }: Asked): Promise<Options<'still'>> {
-  const delays = await gifDelays(fileOf(item))
+  const delays = await fromFile(item, (file) => gifDelays(file))
   if (!isNumber(frame) || !Number.isInteger(frame) || frame < 0 || frame >= delays.length) {
     throw badInput('Pick a frame first.')
   }
