@@ -81,13 +81,26 @@ test('what stands still for long is cut when it showed', async (t) => {
   const { here, film, folder } = await testMedia(t)
   // As a recorded talk: a frame at each second.
   const slides = ["geq=lum='16+8*T':cb=128:cr=128", "select='not(mod(n,25))'"].join(',')
-  const write = ['-vf', slides, '-vsync', 'vfr']
+  const vfr = ['-vsync', 'vfr']
+  const write = ['-vf', slides, ...vfr]
   const file = await film('talk.mp4', { seconds: 5, sound: 5, write })
   const out = join(folder, 'out.mp4')
   await here(async () => {
     await encodeRanges(file, out, [{ start: 2.5, end: 3.5 }])
     assert.equal(await lineOf(out), '320×180, 30 frames, sound')
     assert.deepEqual([await levelAt(out, 0.4), await levelAt(out, 0.6)], [2, 3])
+  })
+  // As a phone records its screen: many frames, and none while nothing moves.
+  const moving = ["geq=lum='16+8*T':cb=128:cr=128", "select='lt(t,1)+gte(t,2)'"].join(',')
+  const screen = await film('screen.mp4', { seconds: 6, write: ['-vf', moving, ...vfr] })
+  await here(async () => {
+    const [{ file: clip } = { file: '' }] = await exportClips(screen, join(folder, 'clips'), [
+      { start: 1.2, end: 3 },
+    ])
+    assert.deepEqual(
+      [await levelAt(clip), await levelAt(clip, 0.7), await levelAt(clip, 0.9)],
+      [1, 1, 2],
+    )
   })
 })
 

@@ -1,4 +1,5 @@
 import { fixed, input } from '#packages/media'
+import { askFfprobe } from '../reading/ask-ffprobe.ts'
 import { frameInfo } from '../reading/probe.ts'
 import type { Segment } from '../types/item.ts'
 import type { MediaWork } from '../types/job.ts'
@@ -7,6 +8,9 @@ import type { FrameFacts } from '../types/media.ts'
 /** With fewer frames a second some stand for long, as in a recorded talk. */
 const FEWEST_FRAMES = 20
 const USUAL_RATE = 30
+const HIGHEST_RATE = 60
+/** Rates that differ by less are the same: a camera’s clock is never exact. */
+const SAME_RATE = 1.05
 
 /** How ffmpeg cuts one part out of a video, exact to the frame. */
 export interface RangeCut {
@@ -24,14 +28,36 @@ export async function rangeCuts(
   { signal }: MediaWork = {},
 ): Promise<RangeCut[]> {
   const unknown: FrameFacts = { fps: USUAL_RATE, frames: 0, duration: 0 }
-  const { fps, duration } = await frameInfo(file, { signal }).catch(() => unknown)
+  const facts = await frameInfo(file, { signal }).catch(() => unknown)
+  const uneven = await unevenRate(file, facts, { signal }).catch(() => undefined)
   signal?.throwIfAborted()
+  const { fps, duration } = facts
+  const standing = fps < FEWEST_FRAMES ? USUAL_RATE : uneven
   return segments.map((segment) => {
-    if (fps < FEWEST_FRAMES) return standingCut(file, segment, USUAL_RATE)
+    if (standing) return standingCut(file, segment, standing)
     // The sound may go on for longer than the picture.
     const isPastPicture = duration > 0 && segment.start > duration - 0.5 / fps
     return isPastPicture ? standingCut(file, segment, fps) : frameCut(file, segment, fps)
   })
+}
+
+/**
+ * The rate for a video whose frames come when something moves, as a phone or a browser records its
+ * screen: none may come for seconds. Undefined for all others.
+ */
+async function unevenRate(
+  file: string,
+  { fps, frames, duration }: FrameFacts,
+  work: MediaWork,
+): Promise<number | undefined> {
+  const about = ['-select_streams', 'v:0', '-show_entries', 'stream=r_frame_rate:format=duration']
+  const { streams: [stream] = [], format } = await askFfprobe(file, about, work)
+  const [count = 0, seconds = 0] = (stream?.r_frame_rate ?? '').split('/').map(Number)
+  // One at which every frame has its place.
+  const rate = count / seconds || fps
+  const isWrittenLive = !format?.duration
+  const isEven = rate < fps * SAME_RATE && !(frames / duration < fps / SAME_RATE)
+  return isEven && !isWrittenLive ? undefined : Math.min(HIGHEST_RATE, rate)
 }
 
 /**
