@@ -12,11 +12,11 @@ export function pillOf(key: string): WhoPill | undefined {
 }
 
 /** Settles who thinks there from now on, and writes it down. A refusal throws 400. */
-export async function choose(key: string, by?: By): Promise<Chosen> {
+export function choose(key: string, by?: By): Chosen {
   return notBuilt('choose', key, by)
 }
 
-export async function workerOf(by?: By): Promise<Worker> {
+export function workerOf(by?: By): Worker {
   return notBuilt('workerOf', by)
 }
 

@@ -52,12 +52,12 @@ export async function fileInPlace<Answer>(
   }
 }
 
-/** The bytes of a small file, at once. */
-export function readInPlace(folder: string, path: string): Buffer | undefined {
+/** A small file, or the first bytes of one, at once. With `most` 0 it tells whether the file is there. */
+export function readInPlace(folder: string, path: string, most?: number): Buffer | undefined {
   const file = openIn(folder, path)
   if (!file) return undefined
   try {
-    return file.read()
+    return file.read(most)
   } finally {
     closeSync(file.fd)
   }

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
+import { badInput } from '#packages/contracts'
 import { experimentsDir, placesDir, threadsDir } from './folders.ts'
 
 const MOST_WORDS = 6
@@ -20,6 +21,21 @@ export function nameFrom(words: string): string {
     name = longer
   }
   return name || 'experiment'
+}
+
+/** Why a file or folder that the Lab makes can’t be called so. */
+export function placeNameProblem(name: string): string | undefined {
+  if (!name.trim()) return 'Give it a name.'
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: it ends a path
+  if (!/^\.|[/\\:\u0000]/.test(name)) return undefined
+  return `“${name}” can’t be a name here: no slashes, and not starting with a dot.`
+}
+
+/** The trimmed name, for a new file, place or drawer; throws 400 when it can’t be one. */
+export function placeName(name: string): string {
+  const problem = placeNameProblem(name.trim())
+  if (problem) throw badInput(problem)
+  return name.trim()
 }
 
 /** An id that no experiment, place or side chat has. */

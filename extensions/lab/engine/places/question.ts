@@ -4,7 +4,7 @@ import { readInPlace } from './file-in-place.ts'
 import { runName } from './records.ts'
 
 const MOST_TITLE = 80
-const DATA = /^data:\s*(.+?)(?:\s*\((.*)\))?\s*$/i
+const DATA = /^Data:\s*(.+?)(?:\s*\((.*)\))?\s*$/
 const FORKED = /^forked from:\s*([a-z0-9-]+)(?:, after run (\d+))?/i
 const HEADING = /^#+\s+/
 

@@ -63,7 +63,8 @@ export function recordsOf(pile: string): RunRecord[] {
 function recordIn(runs: string, n: number): RunRecord | undefined {
   const json = diskFiles(runs).readJson(`${runName(n)}.json`)
   // A number that was only taken holds an empty object.
-  return isRecord(json) && json.n === n ? (json as unknown as RunRecord) : undefined
+  const isWhole = isRecord(json) && json.n === n && typeof json.started === 'number'
+  return isWhole ? (json as unknown as RunRecord) : undefined
 }
 
 /**
