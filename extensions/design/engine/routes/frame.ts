@@ -1,12 +1,6 @@
 import type { Context } from 'hono'
-import {
-  type Caller,
-  type Card,
-  cardOfFailure,
-  missing,
-  present,
-  TessaryError,
-} from '#packages/contracts'
+import { type Card, missing, TessaryError } from '#packages/contracts'
+import { pressFor } from '#packages/engine'
 import { asTarget, type TargetId } from '#packages/parts/src/design/devices.ts'
 import { trialsEnded } from '../edits/trials.ts'
 import { design } from '../store/design.ts'
@@ -15,9 +9,6 @@ import type { DesignProject } from '../types/project.ts'
 import type { Theme } from '../types/rendering.ts'
 import type { DesignDetail } from '../types/views.ts'
 import { detail } from '../view/detail.ts'
-
-/** The person, at a button of the window. */
-export const PRESS: Caller = { origin: 'button', user: true }
 
 export const themeOf = (value: unknown): Theme => (value === 'dark' ? 'dark' : 'light')
 
@@ -92,25 +83,7 @@ export async function act(c: Context, name: string, input: object): Promise<Resp
   return c.json(out(idIn(c), targetIn(c)))
 }
 
-/**
- * Calls a function as the person’s press. A failed card is a 409 with its words, or with those of
- * `otherwise` where it has none.
- */
-export async function press(
-  name: string,
-  input: object,
-  caller = PRESS,
-  otherwise: { line?: string; fix?: string } = {},
-): Promise<Card> {
-  let card: Card
-  try {
-    card = await design().e.dispatch(name, input, caller)
-  } catch (error) {
-    const failed = cardOfFailure(error)
-    if (!failed) throw error
-    card = failed
-  }
-  if (card.state !== 'failed') return card
-  const { line = otherwise.line ?? card.summary, detail, fix = otherwise.fix } = card.error ?? {}
-  throw new TessaryError(line, present({ detail, fix, status: 409 }))
+/** Calls a function as the person’s press. A failed card is a 409 with its words. */
+export function press(name: string, input: object): Promise<Card> {
+  return pressFor(design().e, name, input, 409)
 }

@@ -1,7 +1,15 @@
 import { copyFileSync, mkdirSync, readFileSync } from 'node:fs'
 import { basename, dirname, isAbsolute } from 'node:path'
 import type { Context } from 'hono'
-import { badInput, isRecord, messageOf, missing, present, TessaryError } from '#packages/contracts'
+import {
+  badInput,
+  cardOrThrow,
+  isRecord,
+  messageOf,
+  missing,
+  present,
+  TessaryError,
+} from '#packages/contracts'
 import { bodyOf, type Door } from '#packages/engine'
 import { platformWords } from '#packages/os'
 import { addDropped } from '../edits/assets.ts'
@@ -17,7 +25,7 @@ import { pathOf } from '../svg/variations.ts'
 import { dismiss } from '../svg-draw/draw-again.ts'
 import type { DesignProject } from '../types/project.ts'
 import type { Variation } from '../types/svg.ts'
-import { act, askedDesign, press, textIf, textOf, write } from './frame.ts'
+import { act, askedDesign, textIf, textOf, write } from './frame.ts'
 
 /** The drawings of an SVG design. */
 export function svgRoutes(door: Door) {
@@ -135,9 +143,12 @@ async function toLibrary({ project, variation }: Found) {
     label: `From Design, “${project.name}”`,
   }
   const caller = { origin: 'app', app: 'design' } as const
-  const { open } = await press('studio.add', input, caller, {
-    line: 'The Library didn’t take it.',
-    fix: 'Press again.',
-  })
+  const { state, error, open } = await design()
+    .e.dispatch('studio.add', input, caller)
+    .catch(cardOrThrow)
+  if (state === 'failed') {
+    const { line = 'The Library didn’t take it.', detail, fix = 'Press again.' } = error ?? {}
+    throw new TessaryError(line, { detail, fix, status: 409 })
+  }
   return present({ said: `${name} is in the Library, as a picture`, open })
 }

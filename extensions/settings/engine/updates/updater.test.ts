@@ -53,7 +53,7 @@ test('a read that fails keeps what the last one told', async () => {
 test('a feed without an end is given up', async () => {
   const { look, logged } = start('1.3.0', `version: 1.4.0\nreleaseNotes: ${'x'.repeat(1e6)}`)
   assert.equal((await look()).state, 'failed')
-  assert.match(logged[0] ?? '', /\(what it holds is too long for a feed\)/)
+  assert.match(logged[0] ?? '', /\(the answer is longer than 1 million bytes\)/)
 })
 
 test('what has no version never asks', async () => {

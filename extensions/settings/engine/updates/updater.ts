@@ -6,6 +6,7 @@ import {
   readUpdateFeed,
   sitePage,
 } from '#packages/contracts'
+import { readText } from '#packages/os'
 import type { FetchLike } from '#packages/store'
 import type { UpdateRow } from '../types.ts'
 
@@ -79,18 +80,7 @@ async function readFeed(address: string, fetch: FetchLike) {
     await answer.body?.cancel()
     throw new Error(`it answered ${answer.status}`)
   }
-  const read = readUpdateFeed(await textOf(answer))
+  const read = readUpdateFeed(await readText(answer, BIGGEST_FEED))
   if (!read) throw new Error('what it holds is not a feed')
   return read
-}
-
-async function textOf({ body }: Response): Promise<string> {
-  const pieces: Uint8Array[] = []
-  let bytes = 0
-  for await (const piece of body ?? []) {
-    bytes += piece.length
-    if (bytes > BIGGEST_FEED) throw new Error('what it holds is too long for a feed')
-    pieces.push(piece)
-  }
-  return new TextDecoder().decode(Buffer.concat(pieces))
 }
