@@ -210,6 +210,14 @@ test('a montage fits photos and videos to one frame', async (t) => {
       assert.equal(await lineOf(out), '108×192, 30 frames, sound', `${fit}, a photo alone`)
     })
   }
+  const light = ['-vf', "geq=lum='176':cb=128:cr=128,setsar=2"]
+  const wide = await film('wide.mp4', { size: '54x192', write: light })
+  await here(async () => {
+    const part: MontagePart = { file: wide, kind: 'video', start: 0, end: 0.2 }
+    await renderMontage([part], { width: 108, height: 192 }, 'fit', out)
+    // No black bar beside it.
+    assert.equal(await levelAt(out), 20)
+  })
 })
 
 test('a filmstrip is as wide as was asked, past the picture’s end too', async (t) => {

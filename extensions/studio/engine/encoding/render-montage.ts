@@ -96,7 +96,9 @@ function pictureOf(index: number, { picture = 'null', seconds }: Source, fitting
   // After an overlay ffmpeg takes the last frame’s time for the end: a photo would end as it begins.
   const numbered = `tpad=stop_mode=clone:stop_duration=${seconds},setpts=N/${RATE}/TB`
   const even = `setsar=1,format=yuv420p,${numbered},trim=duration=${seconds}`
-  return `[${index}:v:0]${picture},fps=${RATE},${fitting},${even}[v${index}]`
+  // Some cameras write pixels that are wider than high.
+  const square = 'scale=iw*sar:ih'
+  return `[${index}:v:0]${picture},fps=${RATE},${square},${fitting},${even}[v${index}]`
 }
 
 function soundOf(index: number, { sound, seconds }: Source): string {
