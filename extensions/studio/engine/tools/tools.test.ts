@@ -96,6 +96,19 @@ test('each tool makes of a video what it says', async (t) => {
   })
 })
 
+test('a video that compressing would only make larger stays as it is', async (t) => {
+  const { here, film, readIn } = await workshop(t)
+  const file = await film('Beach.mp4', { write: ['-crf', '45', '-preset', 'slow'] })
+  await here(async () => {
+    const { id, bytes } = await readIn(file)
+    const payload = { tool: 'compress', mode: 'replace' } as const
+    const job = enqueue('tool', id, { payload })?.id ?? ''
+    while (!studio().jobs.get(job)?.finished) await wait(20)
+    assert.equal(studio().jobs.get(job)?.error, "couldn't get it any smaller")
+    assert.equal(itemOf(id).bytes, bytes)
+  })
+})
+
 test('each tool makes of a picture what it says', async (t) => {
   const { here, folder, readIn, done } = await workshop(t)
   const cases: [string, ToolId, object, string][] = [

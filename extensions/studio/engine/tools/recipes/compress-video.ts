@@ -33,7 +33,15 @@ export async function compressVideo(
     await encodeVideo(out, { source, seconds, encoder: { processor } }, work)
   }
 
-  if (!megabytes) return encode(SMALL_SIDE, '128k', SMALL)
+  const sizeNow = async () => (await stat(out)).size
+  if (!megabytes) {
+    await encode(SMALL_SIDE, '128k', SMALL)
+    // Phones’ own H.265 is often smaller than what comes of it here, and looks better.
+    if ((await sizeNow()) >= (await stat(file)).size) {
+      throw new Error("couldn't get it any smaller")
+    }
+    return
+  }
   const { width, height } = sizeOf(item)
   const plan = compressPlan(seconds, width, height, megabytes)
   for (const share of TRIES) {
@@ -41,7 +49,7 @@ export async function compressVideo(
     const rate = Math.floor(plan.rate * share)
     const most = ['-maxrate', `${Math.floor(rate * 1.2)}k`, '-bufsize', `${2 * rate}k`]
     await encode(plan.side, '96k', ['-b:v', `${rate}k`, ...most])
-    if ((await stat(out)).size <= megabytes * 1_000_000) return
+    if ((await sizeNow()) <= megabytes * 1_000_000) return
   }
   throw new Error(`couldn't get it under ${megabytes} MB; trim it first`)
 }
