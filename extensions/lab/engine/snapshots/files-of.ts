@@ -1,10 +1,10 @@
-import type { Dirent } from 'node:fs'
-import { lstat, readdir } from 'node:fs/promises'
+import { type Dirent, lstatSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { recordOf } from '../places/records.ts'
 
-/** Files looked at at a time. */
-const TOGETHER = 64
+/** Milliseconds for which the engine may be held up at a time. */
+const SLICE = 10
 
 export interface PileFile {
   bytes: number
@@ -19,36 +19,49 @@ export interface PileFiles {
   repositories: string[]
 }
 
-/** What lies in a place. What can’t be read is left out. */
+/**
+ * What lies in a place. What can’t be read is left out. Looking at each file at once takes half the time
+ * that waiting for it does.
+ */
 export async function filesOf(pile: string): Promise<PileFiles> {
   const own = recordOf(pile) === pile ? ['.git', 'runs', '.lab'] : ['.git']
   const files = new Map<string, PileFile>()
   const repositories: string[] = []
 
+  let begun = performance.now()
+
   async function look(folder: string) {
-    const entries = await entriesOf(join(pile, folder))
+    const entries = entriesOf(join(pile, folder))
     if (folder && entries.some(({ name }) => name === '.git')) repositories.push(folder)
-    const paths: string[] = []
     for (const entry of entries) {
       const path = folder ? `${folder}/${entry.name}` : entry.name
       if (entry.name === '.git' || own.includes(path)) continue
       if (entry.isDirectory()) await look(path)
-      else if (entry.isFile()) paths.push(path)
-    }
-    for (let at = 0; at < paths.length; at += TOGETHER) {
-      await Promise.all(paths.slice(at, at + TOGETHER).map(add))
+      else if (entry.isFile()) add(path)
+      if (performance.now() - begun > SLICE) {
+        await nextTurn()
+        begun = performance.now()
+      }
     }
   }
 
-  async function add(path: string) {
-    const file = await lstat(join(pile, path)).catch(() => undefined)
-    if (file) files.set(path, { bytes: file.size, mtime: Math.round(file.mtimeMs) })
+  function add(path: string) {
+    try {
+      const { size, mtimeMs } = lstatSync(join(pile, path))
+      files.set(path, { bytes: size, mtime: Math.round(mtimeMs) })
+    } catch {
+      // It went meanwhile.
+    }
   }
 
   await look('')
   return { files, repositories }
 }
 
-function entriesOf(folder: string): Promise<Dirent[]> {
-  return readdir(folder, { withFileTypes: true }).catch(() => [])
+function entriesOf(folder: string): Dirent[] {
+  try {
+    return readdirSync(folder, { withFileTypes: true })
+  } catch {
+    return []
+  }
 }
