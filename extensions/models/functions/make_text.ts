@@ -9,7 +9,7 @@ export const fn = defineFunction({
   says: 'One answer of a model to a chat’s messages: its words and the tools that it calls; you are asked before it spends',
   input: TEXT_INPUT,
   effect: ['spends'],
-  asks: true,
+  asks: 'everybody',
   story: { doing, done: (_, { summary }) => summary || 'Answered' },
   // Each answer of a turn is sent the whole turn so far: the runs would keep it again each time.
   secret: doing,

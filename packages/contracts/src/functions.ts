@@ -150,8 +150,11 @@ export interface FunctionDef<Schema extends z.ZodType = z.ZodType> {
   effect: Effect[]
   /** The kind of thing that it makes. */
   makes?: string
-  /** It asks the person itself, in its own words. */
-  asks?: boolean
+  /**
+   * It asks the person itself, in its own words. With "everybody" it does so also for an extension
+   * from somebody else, of whose other calls each is asked about first.
+   */
+  asks?: boolean | 'everybody'
   /** Whose default worker does its model work. */
   who?: { app?: string; role: string }
   /** The price in US dollars before it runs, where it can be told. */

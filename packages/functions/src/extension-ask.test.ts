@@ -90,6 +90,12 @@ test('what its call asks in words of its own is the extension’s ask too', asyn
   await call
 })
 
+test('nothing is asked before a function that asks for everybody itself', async (t) => {
+  const { dispatch, asks } = testEngine(t, [fake('models.make_text', { asks: 'everybody' })])
+  assert.equal((await dispatch('models.make_text', {}, caller, { extension })).state, 'done')
+  assert.deepEqual(asks.answered(0), [])
+})
+
 test('an ask shows where a long path leads, and nothing is sent or deleted unread', async (t) => {
   const agreed: unknown[] = []
   const remove = fake('files.delete', {

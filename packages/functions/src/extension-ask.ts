@@ -28,8 +28,9 @@ const MOST_FACTS = 20
 
 /**
  * The ask before a call that an extension from somebody else makes; undefined where the person has
- * said yes to all calls of this function, and a refusal where it was no. Neither the function’s own
- * ask nor an approved automation stands in for it: they answer for what our own apps do.
+ * said yes to all calls of this function, and a refusal where it was no. Neither an approved
+ * automation nor the function’s own ask stands in for it, unless that one asks for everybody: they
+ * answer for what our own apps do.
  */
 export function extensionAsk(
   call: Call,
@@ -39,6 +40,7 @@ export function extensionAsk(
 ): AskFields | undefined {
   const { id, name, since } = extension
   const { fn, input, words, price } = call
+  if (fn.asks === 'everybody') return undefined
   if (since !== undefined) {
     const standing = standingId(id, fn.name, since)
     const { answer, state } = asks.get(standing) ?? {}

@@ -17,7 +17,9 @@ async function start(t: TestContext) {
   const make = (run: string | undefined, max: number, more: object = {}) => {
     const caller: Caller = { origin: 'app', app: 'recipes', ...(run && { run }) }
     const input = { model: MODEL, messages: [QUESTION], max, ...more }
-    return e.dispatch('models.make_text', input, caller)
+    // An extension from somebody else, which the person is asked about before its other calls.
+    const extension = { id: 'recipes', name: 'Recipes', isOn: () => true }
+    return e.dispatch('models.make_text', input, caller, { extension })
   }
   /** The next ask, once it is answered. */
   const answer = async (value: string, edited?: string): Promise<AskFields> => {
