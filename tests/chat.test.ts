@@ -113,7 +113,7 @@ test('a chat on one’s own server is answered, calls, is steered and stopped, a
   assert.ok(last?.includes('Part one'), 'the model reads on where it stopped')
 })
 
-test('an engine that quits in the middle of an answer keeps its words', async (t) => {
+test('an engine that quits in the middle of an answer keeps its words, and lets one ask again', async (t) => {
   const { server, home, running } = await start(t)
   server.script({ text: 'Part one', hangs: true })
   const { body } = await running.ask<{ chat: View }>('POST', '/requests', {
@@ -127,6 +127,7 @@ test('an engine that quits in the middle of an answer keeps its words', async (t
   const chat = await open(await startEngine(t, home), id)
   assert.equal(chat.state, 'stopped')
   assert.ok(linesOf(chat).includes('reply: Part one'))
+  assert.partialDeepStrictEqual(chat.items.at(-1), { next: [{ act: 'again', text: 'a long one' }] })
 })
 
 test('a file that came with a message is served in parts, and no other is', async (t) => {

@@ -40,7 +40,7 @@ export async function modelTurn(
   try {
     const result = await answer(parts, turn, given)
     ended = result.ended
-    atEnd(() => endRun(parts, turn.run ?? '', result))
+    atEnd(() => endRun(parts, turn, result))
   } catch (error) {
     const problem = problemOf(error)
     const write = ifThere(() => {

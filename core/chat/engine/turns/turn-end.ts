@@ -16,11 +16,17 @@ export interface TurnUnderWay {
 }
 
 /** Ends the run of a turn that answered or was stopped. */
-export function endRun({ e }: LoopParts, run: string, { ended }: Pick<TurnResult, 'ended'>) {
+export function endRun(
+  { e }: LoopParts,
+  { run = '', running }: Pick<TurnUnderWay, 'run' | 'running'>,
+  { ended }: Pick<TurnResult, 'ended'>,
+) {
   const { runs } = e
   if (hasEnded(e, run)) return
   const last = runs.stepsOf(run).findLast(({ state }) => state !== 'doing')
-  if (ended === 'stopped' || runs.isStopped(run)) runs.end(run, 'stopped')
+  if (running.abort.signal.aborted || runs.isStopped(run)) runs.end(run, 'stopped')
+  // The engine ends: nobody stopped it, and the person can ask again.
+  else if (ended === 'stopped') runs.interrupt(run)
   // A last step that the person can mend is no break of the turn.
   else if (last?.state === 'failed' && !kindOf(last.text)) {
     runs.end(run, 'failed', { error: { line: plainWords(e)(last.text) } })
