@@ -1,12 +1,44 @@
-import { notBuilt } from '../state/not-built.ts'
+import { usd, whenOf } from '#packages/contracts'
+import { minutesWords } from '../runs/words.ts'
+import { lab } from '../state/lab.ts'
 import type { Spent } from '../types/calls.ts'
+import type { SpendRow } from '../types/places.ts'
 
 /** What an experiment’s runs and turns took so far. */
 export function spentOn(experiment: string): Spent {
-  return notBuilt('spentOn', experiment)
+  const { lab_spend: spend } = lab().h.index
+  const rows = spend.all("scope = 'experiment' and key = ?", [experiment])
+  const sums = sumOf(rows, turnDollars('session = ?', `lab-${experiment}`))
+  return { ...sums, line: `${usd(sums.dollars)} so far · ${minutesWords(sums.minutes)}` }
 }
 
 /** The same for all of today’s. */
-export function spentToday(now?: number): Spent {
-  return notBuilt('spentToday', now)
+export function spentToday(now = lab().now()): Spent {
+  const { lab_spend: spend } = lab().h.index
+  const row = spend.get(`mac:mac:${whenOf(now, { day: true })}`)
+  const midnight = new Date(now).setHours(0, 0, 0, 0)
+  const sums = sumOf(row ? [row] : [], turnDollars("json_extract(json, '$.at') >= ?", midnight))
+  return { ...sums, line: `Today · ${minutesWords(sums.minutes)} · ${usd(sums.dollars)}` }
+}
+
+function sumOf(rows: SpendRow[], ofTurns: number) {
+  const sum = (field: 'minutes' | 'dollars' | 'bytes' | 'runs') =>
+    rows.reduce((total, row) => total + row[field], 0)
+  return {
+    minutes: sum('minutes'),
+    dollars: sum('dollars') + ofTurns,
+    bytes: sum('bytes'),
+    runs: sum('runs'),
+  }
+}
+
+/** US dollars that turns of the Lab’s agent cost, as their end marks have it. */
+function turnDollars(which: string, value: string | number): number {
+  const [row] = lab().e.sessions.entries.sql<{ dollars: number | null }>(
+    `select sum(max(0, cast(json_extract(json, '$.call.args.dollars') as real))) as dollars from @t
+     where json_extract(json, '$.call.name') = 'lab.end' and kind = 'system'
+     and session glob 'lab-*' and ${which}`,
+    value,
+  )
+  return Math.round((row?.dollars ?? 0) * 1e6) / 1e6
 }
