@@ -33,7 +33,10 @@ const input = z.object({
     .default('render')
     .describe('save makes one or changes one; render makes its video'),
   montage: z.string().optional().describe('its id'),
-  items: z.array(z.string().min(1)).default([]).describe('add, remove, save: ids of Library items'),
+  items: z
+    .array(z.string().min(1))
+    .default([])
+    .describe('ids of Library items: add, remove, or save a new one with them'),
   clips: z
     .array(z.union([z.string(), CLIP]))
     .optional()
