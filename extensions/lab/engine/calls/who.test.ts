@@ -12,8 +12,8 @@ import { choose, headerOf, pillOf } from './who.ts'
 
 test('who thinks is written down, and what turns cost is counted', async (t) => {
   const home = mkdtempSync(join(tmpdir(), 'lab-who-'))
-  t.after(() => rmSync(home, { recursive: true, force: true }))
   const { e } = await testApp(t, join(import.meta.dirname, '../..'), { home })
+  t.after(() => rmSync(home, { recursive: true, force: true }))
   inEngine(e, () => {
     const first = choose('tool:python', { model: MODEL })
     assert.equal(first.changed, false)

@@ -30,17 +30,20 @@ process.env.TESSARY_GIT ??= find('git') ?? ''
 const APP = join(import.meta.dirname, '../..')
 const QUESTION = 'Does rain cut sales?'
 
-function homeFor(t: TestContext) {
-  const home = mkdtempSync(join(tmpdir(), 'lab-places-'))
-  t.after(() => rmSync(home, { recursive: true, force: true }))
-  return home
+const newFolder = () => mkdtempSync(join(tmpdir(), 'lab-places-'))
+
+/** Call it after what works there was started: that ends first then, and writes no more. */
+function removeAfter(t: TestContext, folder: string) {
+  t.after(() => rmSync(folder, { recursive: true, force: true }))
 }
 
 async function experimentIn(t: TestContext, work: (id: string, pile: string) => unknown) {
+  const home = newFolder()
   const { e } = await testApp(t, APP, {
-    home: homeFor(t),
+    home,
     prepare: () => useLab({ install: false }),
   })
+  removeAfter(t, home)
   await inEngine(e, async () => {
     const { id, pile } = await makeExperiment(lab().root, { question: QUESTION })
     await work(id, pile)
@@ -81,7 +84,8 @@ for (const [words, name] of [
 }
 
 test('a question is read as it was written, and one from elsewhere as far as it goes', (t) => {
-  const pile = homeFor(t)
+  const pile = newFolder()
+  removeAfter(t, pile)
   const question = {
     title: 'Rain',
     text: 'Does rain\ncut sales?',
@@ -99,7 +103,7 @@ test('a question is read as it was written, and one from elsewhere as far as it 
 })
 
 test('an experiment has a place, a record beside it and a row, also after its index is lost', async (t) => {
-  const home = homeFor(t)
+  const home = newFolder()
   const first = await testApp(t, APP, { home })
   await inEngine(first.e, async () => {
     const { id, pile } = await makeExperiment(lab().root, { question: QUESTION })
@@ -118,6 +122,7 @@ test('an experiment has a place, a record beside it and a row, also after its in
   rmSync(join(home, 'index.db'))
 
   const { e } = await testApp(t, APP, { home })
+  removeAfter(t, home)
   inEngine(e, () => {
     const { lab_experiments: experiments, lab_spend: spend } = lab().h.index
     const { title, runs, minutes, dollars } = experiments.get('does-rain-cut-sales') ?? {}
