@@ -17,6 +17,7 @@ test('the window gets a video’s frames, also where it has ended', async (t) =>
     // Its sound goes on for longer.
     insertItem(relOf(video), 'video', { ...read, id: 'it-film', seconds: 3 })
     insertItem(relOf(video), 'video', { ...read, id: 'it-unread' })
+    insertItem(relOf(video), 'video', { id: 'it-changed', seconds: 3 })
     insertItem(relOf(moving), 'image', { ...read, id: 'it-gif' })
   })
   const get = async (path: string) => {
@@ -32,6 +33,7 @@ test('the window gets a video’s frames, also where it has ended', async (t) =>
     ['it-film/filmstrip?frames=2&from=2&to=99', 'jpeg', '212 × 60'],
     ['it-film/still?t=999', 'jpeg', '568 × 320'],
     ['it-unread/still?t=0.5', 'jpeg', '568 × 320'],
+    ['it-changed/still?t=999', 'jpeg', '568 × 320'],
     [`it-film/adjust?t=2&p=${bright}`, 'jpeg', '320 × 180'],
     ['it-gif/gif-frame?n=50', 'webp', '320 × 180'],
   ] as const) {
@@ -43,6 +45,7 @@ test('the window gets a video’s frames, also where it has ended', async (t) =>
   const stills = here(() => readdirSync(studio().dirs.previews))
   assert.ok(stills.some((name) => name.endsWith('-at-2.95.jpg')))
   assert.ok(stills.some((name) => name.endsWith('-at-0.50.jpg')))
+  assert.ok(stills.some((name) => /^it-changed-.*-at-0\.95\.jpg$/.test(name)))
   assert.ok(stills.every((name) => name.includes('-strip-')))
 
   assert.equal((await get('it-film/adjust?p={')).status, 400)

@@ -85,9 +85,12 @@ async function momentIn(item: LibraryItem, time: number): Promise<number> {
   return Math.min(Math.max(0, (await lengthOf(item)) - 0.05), Math.max(0, time))
 }
 
-/** A video may be looked at before it was read in, and its pictures are kept. */
+/**
+ * A video may be looked at before it was read in, or before it was read again after a change, and its
+ * pictures are kept.
+ */
 async function lengthOf(item: LibraryItem): Promise<number> {
-  return item.seconds || (await frameInfo(fileOf(item))).duration
+  return (item.probed && item.seconds) || (await frameInfo(fileOf(item))).duration
 }
 
 /** In the cache, under a name that changes with the item’s file. */
