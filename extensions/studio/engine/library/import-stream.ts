@@ -26,12 +26,17 @@ export async function importStream(
     await pipeline(body, createWriteStream(temp, { flags: 'wx' }), {
       signal: closed,
     })
-    if (mtime && Number.isFinite(mtime)) await utimes(temp, mtime / 1000, mtime / 1000)
+    if (mtime && isMoment(mtime)) await utimes(temp, mtime / 1000, mtime / 1000)
   } catch (error) {
     await rm(temp, { force: true })
     throw error
   }
   return { temp, as: parts.join('/') }
+}
+
+/** A time that no calendar has isn’t the file’s. */
+function isMoment(ms: number): boolean {
+  return !Number.isNaN(new Date(ms).getTime())
 }
 
 export function notMedia(name: string) {

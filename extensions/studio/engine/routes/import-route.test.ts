@@ -32,6 +32,8 @@ test('a photo that is dropped on the window comes back as a thumbnail', async (t
   const { format, width, height } = await here(() => pictures().facts(small))
   assert.deepEqual({ format, width, height }, { format: 'jpeg', width: 48, height: 64 })
 
+  assert.equal((await send('path=IMG_2.HEIC&mtime=9e99')).status, 200)
+
   const refused = await send('path=notes.txt')
   assert.deepEqual(
     [refused.status, refused.body.line],
