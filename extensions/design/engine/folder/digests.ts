@@ -23,7 +23,10 @@ export function oncePerFile<More extends unknown[]>(
   const digests = new Map<string, { stamp: string; digest: string }>()
 
   return (file, ...more) => {
-    const { dev, ino, size, mtimeMs, ctimeMs } = statSync(file)
+    const stat = statSync(file)
+    // A device never ends.
+    if (!stat.isFile()) throw new Error(`${file} is no plain file`)
+    const { dev, ino, size, mtimeMs, ctimeMs } = stat
     const stamp = [dev, ino, size, mtimeMs, ctimeMs].join(' ')
     const last = digests.get(file)
     if (last?.stamp === stamp) return last.digest

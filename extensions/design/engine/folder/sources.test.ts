@@ -6,6 +6,7 @@ import { Clock } from '#packages/store'
 import { testFolder, writeIn } from '../test-folder.ts'
 import { fileNameOf, nameOfFile, screenId } from './screen-names.ts'
 import { changedBetween, revOf, screenFiles, snapshot, sourceFiles } from './sources.ts'
+import { textIn, writeChanged } from './write-changed.ts'
 
 test('names of screens and their files', () => {
   const files = ['CheckoutPage.phone-app.tsx', 'Order_Summary.tsx', 'Top10Books.tsx', '_.tsx']
@@ -98,3 +99,13 @@ for (const [what, path, text, changes] of [
     assert.equal(revOf(dir) !== before, changes)
   })
 }
+
+test('a link to a device is no file of a design', (t) => {
+  const dir = testFolder(t)
+  const file = join(dir, 'design.json')
+  const before = revOf(dir)
+  symlinkSync('/dev/zero', file)
+  assert.deepEqual([textIn(file), revOf(dir)], [undefined, before])
+  assert.equal(writeChanged(file, '{}'), true)
+  assert.equal(textIn(file), '{}', 'it takes the link’s place')
+})

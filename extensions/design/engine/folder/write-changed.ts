@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { readFileSync, statSync } from 'node:fs'
 import { writeAtomic } from '#packages/store'
 
 /**
@@ -11,9 +11,14 @@ export function writeChanged(file: string, text: string): boolean {
   return true
 }
 
-/** Undefined when there is no such file; one that can’t be read throws. */
+/**
+ * Undefined when there is no such file; one that can’t be read throws. Nor is a device or a pipe any,
+ * where a link in a design from elsewhere may lead: reading it would never end.
+ */
 export function textIn(file: string): string | undefined {
   try {
+    const stat = statSync(file)
+    if (!stat.isFile() && !stat.isDirectory()) return undefined
     return readFileSync(file, 'utf8')
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
