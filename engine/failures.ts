@@ -22,11 +22,24 @@ export function watchFailures(e: Engine) {
 
 /** Ends a start that came to no engine: in words where the cause is known, else with its stack. */
 export function endStart(error: unknown): never {
-  const failure = expectedFailure(error)
-  if (!failure) throw error
-  const { line, fix, detail } = failure
-  console.error([line, fix, detail && `(${detail})`].filter(Boolean).join(' '))
+  const words = wordsOf(error)
+  if (!words) throw error
+  console.error(words)
   process.exit(1)
+}
+
+/** The same of a start whose engine is there to tell it. */
+export function tellNoStart(e: Engine, error: unknown) {
+  const words = wordsOf(error)
+  if (words) e.log(`engine: it couldn’t start. ${words}`)
+  else tellEnd(e, error)
+}
+
+function wordsOf(error: unknown) {
+  const failure = expectedFailure(error)
+  if (!failure) return undefined
+  const { line, fix, detail } = failure
+  return [line, fix, detail && `(${detail})`].filter(Boolean).join(' ')
 }
 
 export function tellEnd(e: Engine, error: unknown) {

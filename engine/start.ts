@@ -19,7 +19,7 @@ import {
 } from '#packages/engine'
 import { codingHelpers } from '#packages/helpers'
 import { keychainServiceOf } from '#packages/store'
-import { outliveReaders, tellEnd, watchFailures } from './failures.ts'
+import { outliveReaders, tellNoStart, watchFailures } from './failures.ts'
 import type { Hand } from './hand.ts'
 import { holdHome } from './hold-home.ts'
 import { leave } from './leave.ts'
@@ -128,7 +128,7 @@ export async function main(hand: Hand) {
       await openWindow(e, { url: urlOf(place.address, port), usual: place.port === PORT }, token)
     })
   } catch (error) {
-    tellEnd(e, error)
+    tellNoStart(e, error)
     await end(1)
   }
 }

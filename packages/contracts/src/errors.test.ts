@@ -49,6 +49,15 @@ for (const [name, work, status, line] of [
     'The Tessary can’t write there: that disk or folder is read-only.',
   ],
   [
+    'a database that is opened on a full disk',
+    () => {
+      const error = new Error('disk I/O error')
+      throw Object.assign(error, { code: 'ERR_SQLITE_ERROR', errcode: 4874 })
+    },
+    507,
+    'This computer’s disk is full.',
+  ],
+  [
     'a name that no file can have',
     () => mkdirSync(join(tmpdir(), 'x'.repeat(300))),
     400,

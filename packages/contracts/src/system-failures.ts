@@ -26,13 +26,17 @@ const BY_CODE: Record<string, SystemFailure> = {
   EROFS: READ_ONLY,
   ENAMETOOLONG: LONG_NAME,
 }
-/** https://sqlite.org/rescode.html; the upper bits only tell more of the same. */
-const BY_SQLITE: Record<number, SystemFailure> = { 8: READ_ONLY, 13: FULL }
+/** There is no room for what the processes of a database share. */
+const NO_SHARED_ROOM = 4874
+/** https://sqlite.org/rescode.html; the upper bits mostly tell more of the same. */
+const BY_SQLITE: Record<number, SystemFailure> = { 8: READ_ONLY, 13: FULL, [NO_SHARED_ROOM]: FULL }
 
 /** What the computer refuses whatever asks for it, in words; undefined for any other failure. */
 export function systemFailure(error: Error): SystemFailure | undefined {
   const { code, errcode, cause } = error as Error & { code?: unknown; errcode?: unknown }
   const failure =
-    code === 'ERR_SQLITE_ERROR' ? BY_SQLITE[Number(errcode) & 0xff] : BY_CODE[String(code)]
+    code === 'ERR_SQLITE_ERROR'
+      ? (BY_SQLITE[Number(errcode)] ?? BY_SQLITE[Number(errcode) & 0xff])
+      : BY_CODE[String(code)]
   return failure ?? (cause instanceof Error ? systemFailure(cause) : undefined)
 }

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import {
+  chmodSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
@@ -364,4 +365,12 @@ test('a database of the old shape is set aside, with all that belongs to it', ()
   const old = readdirSync(home).filter((entry) => entry.startsWith('tessary'))
   assert.deepEqual(old, [name, `${name}-wal`])
   assert.ok(!('startedOver' in opened()))
+})
+
+test('a home where nothing can be written is told as such', {
+  skip: process.getuid?.() === 0 && 'root writes everywhere',
+}, () => {
+  chmodSync(home, 0o500)
+  assert.throws(() => opened(), { code: 'EROFS' })
+  chmodSync(home, 0o700)
 })
