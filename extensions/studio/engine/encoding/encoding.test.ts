@@ -224,15 +224,16 @@ test('a filmstrip is as wide as was asked, past the picture’s end too', async 
   const { here, film, folder } = await testMedia(t)
   const file = await film('long.mkv', { sound: 4 })
   await here(async () => {
-    for (const [name, part] of [
-      ['all'],
-      ['part', { start: 0.5, end: 1 }],
-      ['past', { start: 3, end: 4 }],
+    for (const [name, frames, part] of [
+      ['all', 6],
+      ['part', 6, { start: 0.5, end: 1 }],
+      ['past', 6, { start: 3, end: 4 }],
+      ['one past', 1, { start: 3, end: 4 }],
     ] as const) {
       const out = join(folder, `${name}.jpg`)
-      await makeFilmstrip(file, 4, out, 6, part)
+      await makeFilmstrip(file, 4, out, frames, part)
       const { width, height } = await probeImage(out)
-      assert.deepEqual({ name, width, height }, { name, width: 636, height: 60 })
+      assert.deepEqual({ name, width, height }, { name, width: 106 * frames, height: 60 })
     }
   })
 })

@@ -23,6 +23,7 @@ export async function makeFilmstrip(
   await run(ffmpeg('-y', ...part, ...input(file), ...picture, '-f', 'image2', out))
   if (existsSync(out)) return
   // The picture ended before this stretch: its last frame, over and over.
-  const still = `scale=-2:${HEIGHT},split=${frames},hstack=inputs=${frames}`
+  const repeated = frames > 1 ? `,split=${frames},hstack=inputs=${frames}` : ''
+  const still = `scale=-2:${HEIGHT}${repeated}`
   await writeFrame(file, out, { at: stretch?.start ?? 0, filter: still, quality: 5 })
 }

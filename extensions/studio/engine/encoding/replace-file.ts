@@ -112,10 +112,12 @@ function oldVersionOf(item: LibraryItem, { id, at }: Pick<LibraryItem, 'id' | 'a
 }
 
 /** What is no longer true of an item with another file. */
-function changesOf({ kind, parent, source }: LibraryItem): ItemChange {
+function changesOf({ kind, parent, source, takenAt, mtime }: LibraryItem): ItemChange {
   const isOwn = !parent && source !== 'montage'
   return {
     ...UNREAD,
+    // Without a date of its own it stood by its file’s, which is today’s now.
+    takenAt: takenAt ?? mtime,
     picture: undefined,
     proxy: 0,
     cuts: 0,

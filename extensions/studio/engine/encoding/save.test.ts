@@ -56,6 +56,7 @@ test('a result takes the place of a file, which goes on in the Trash', async (t)
   await here(async () => {
     const { montages, scenes, dirs } = studio()
     const item = listed('Studio/Library/2020/09/it-a.mov', {
+      mtime: 1_500_000_000_000,
       seconds: 10,
       phash: 'ff',
       picture: 'a.jpg',
@@ -81,9 +82,10 @@ test('a result takes the place of a file, which goes on in the Trash', async (t)
 
     const job = jobOf()
     const result = { ending: '.mp4', keeps: ['.mp4', '.mov'], produce, seconds: 5 }
-    const { path, probed, split, phash, picture, bytes } = await replaceOriginal(item, result, job)
+    const replaced = await replaceOriginal(item, result, job)
+    const { path, probed, split, phash, picture, bytes, takenAt } = replaced
     assert.deepEqual(
-      { path, probed, split, phash, picture, bytes },
+      { path, probed, split, phash, picture, bytes, takenAt },
       {
         path: item.path,
         probed: false,
@@ -91,6 +93,7 @@ test('a result takes the place of a file, which goes on in the Trash', async (t)
         phash: undefined,
         picture: undefined,
         bytes: 3,
+        takenAt: 1_500_000_000_000,
       },
     )
     assert.deepEqual(job.results, ['it-a'])
