@@ -7,6 +7,7 @@ import {
   renameSync,
   rmdirSync,
   rmSync,
+  statSync,
 } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { parseJson } from '#packages/contracts'
@@ -53,7 +54,8 @@ export function diskFiles(root: string): Files {
 
 function bytesIn(file: string) {
   try {
-    return readFileSync(file)
+    // A link in a folder of the person’s may lead to a device or a pipe, which never end.
+    return statSync(file).isFile() ? readFileSync(file) : null
   } catch {
     return null
   }

@@ -101,6 +101,15 @@ test('disk: drafts, Finder files and what a link to a folder holds stay out of a
   assert.deepEqual(files.walk(), ['deep/a', 'link'])
 })
 
+test('disk: what a link to a device holds isn’t read', { timeout: 20_000 }, () => {
+  const files = diskFiles(join(scratch, 'devices'))
+  files.writeBytes('a', 'a')
+  symlinkSync('/dev/zero', files.path('zero'))
+  symlinkSync(files.path('a'), files.path('to-a'))
+  assert.deepEqual([files.readBytes('zero'), files.readJson('zero')], [null, null])
+  assert.equal(`${files.readBytes('to-a')}`, 'a')
+})
+
 test('disk: a replaced file keeps its mode, and a failed write leaves no draft', () => {
   const files = diskFiles(join(scratch, 'modes'))
   const script = files.writeBytes('run.sh', 'old')
