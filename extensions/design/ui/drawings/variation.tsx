@@ -68,7 +68,7 @@ export function Variation(props: {
           {(idea ?? words) && <small>{idea ?? `You asked: ${words}`}</small>}
         </span>
         <Menu
-          label={`More for ${name}`}
+          label={`More of “${name}”`}
           items={[
             { label: 'Draw from it', mark: MARKS.PENCIL, onClick: onFrom },
             {

@@ -57,7 +57,7 @@ export function DesignMenu({ design, open }: { design: DesignDetail; open: OpenD
   return (
     <>
       <Menu
-        label="More"
+        label={`More of “${name}”`}
         items={[
           {
             label: 'Undo',

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Btn, Empty, go, Head, Label, Press, Progress, request } from '#packages/ui'
+import { Btn, Empty, Fix, go, Head, Label, Press, Progress, request } from '#packages/ui'
 import type { DesignDetail, RefEntry } from '../../engine/types/views.ts'
 import type { WhoPick } from '../../engine/types/who.ts'
 import { Picture } from '../live/picture.tsx'
@@ -34,7 +34,7 @@ export function PicturesPage({ design, open }: { design: DesignDetail; open: Ope
         <section className={figma.failed ? 'design-standing bad' : 'design-standing'}>
           <div>
             <b>{figma.line}</b>
-            {figma.fix && <small>{figma.fix}</small>}
+            <Fix>{figma.fix}</Fix>
             {!figma.failed && figma.total > 0 && (
               <Progress part={figma.done / figma.total} label={figma.line} />
             )}

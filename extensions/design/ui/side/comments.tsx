@@ -79,7 +79,7 @@ function Comment(props: {
         </span>
       </button>
       <Menu
-        label={`More for comment ${n}`}
+        label={`More of comment ${n}`}
         items={[
           {
             label: isOpen ? 'Resolve' : 'Open it again',

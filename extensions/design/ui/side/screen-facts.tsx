@@ -45,7 +45,7 @@ export function ScreenFacts(props: { design: DesignDetail; screen: ScreenView; o
       <header className="design-side-head">
         <h2>{name}</h2>
         <Menu
-          label={`More for ${name}`}
+          label={`More of “${name}”`}
           items={[
             { label: 'Rename', mark: MARKS.PENCIL, onClick: () => setNaming(true) },
             {

@@ -1,6 +1,6 @@
 import { took } from '#packages/contracts'
 import { Me, Reply } from '#packages/parts/src/chat/index.ts'
-import { Fork, Pill, Pulse } from '#packages/ui'
+import { Fix, Fork, Pill, Pulse } from '#packages/ui'
 import type { ThreadTurn } from '../../engine/types/thread.ts'
 import { GivenFacts } from './given-facts.tsx'
 
@@ -84,7 +84,7 @@ export function TurnItem({ design, turn }: { design: string; turn: ThreadTurn })
         <div className={end.tone === 'failed' ? 'design-end bad' : 'design-end'}>
           <p>{end.line}</p>
           {end.problem && <p>{end.problem}</p>}
-          {end.fix && <p>{end.fix}</p>}
+          <Fix>{end.fix}</Fix>
           {end.detail && (
             <details>
               <summary>More</summary>

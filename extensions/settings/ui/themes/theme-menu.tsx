@@ -27,7 +27,7 @@ export function ThemeMenu(props: MenuProps & { onDuplicate(): Promise<unknown> }
   return (
     <>
       <Menu
-        label="More"
+        label={`More of “${theme.name}”`}
         items={[
           { label: 'Rename', onClick: () => setOpen('name') },
           { label: 'Duplicate', onClick: () => press(onDuplicate) },
