@@ -4,6 +4,7 @@ import type { AccountRow, ConnectCode, ConnectCore, SignIns } from '../types.ts'
 import { endsSoon } from './current-keys.ts'
 import { environmentCredentials } from './environment-keys.ts'
 import { firstCall } from './first-call.ts'
+import { lostKeyWords } from './lost-keys.ts'
 
 /** The key of one that is `elsewhere` was sealed on another computer. */
 type Look = 'ok' | 'needs' | 'elsewhere' | 'unreachable' | 'skip'
@@ -47,14 +48,9 @@ export async function lookAgain(core: ConnectCore, signIns: SignIns, keyOf: Conn
     accounts.update(row, {
       failed: failed || undefined,
       unreachable: isUnreachable || undefined,
-      said: look === 'elsewhere' ? lostKey(row) : failed ? row.said : undefined,
+      said: look === 'elsewhere' ? lostKeyWords(row) : failed ? row.said : undefined,
     })
     return true
-  }
-
-  function lostKey({ via }: AccountRow) {
-    const again = via === 'token' ? 'Paste it' : 'Sign in'
-    return `Its key is from another computer. ${again} again.`
   }
 
   async function lookAt(row: AccountRow, checked: Checked): Promise<Look> {

@@ -3,7 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import type { ConnectorIdentity } from '#packages/engine'
-import { deviceSecrets } from '#packages/store'
+import { deviceSecrets, SealedElsewhere } from '#packages/store'
 import { whatsappPhone } from '../../../tests/fakes/whatsapp-phone.ts'
 import { whatsappFolder } from '../storage.ts'
 import type { AccountRow, ConnectionRow } from '../types.ts'
@@ -274,4 +274,18 @@ test('WhatsApp comes back with its session, or needs the person', async (t) => {
   await phone.tells('connection.update', { qr: 'scan me' })
   await changed
   assert.equal(services.accounts('whatsapp')[0]?.failed, true)
+})
+
+test('a home that came without what opens its keys says so of each account', async (t) => {
+  const rows = [{ connector: 'linear' }, { connector: 'dropbox', via: 'oauth' as const }]
+  const { keychain, start, entry } = await testServices(t, { rows })
+  keychain.get = async () => {
+    throw new SealedElsewhere('sealed')
+  }
+  const services = await start()
+  services.fromEnv()
+  await services.started()
+  const wordsOf = async (service: string) => (await entry(service))?.accounts[0]?.said
+  assert.equal(await wordsOf('linear'), 'Its key is from another computer. Paste it again.')
+  assert.equal(await wordsOf('dropbox'), 'Its key is from another computer. Sign in again.')
 })

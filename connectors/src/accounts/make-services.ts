@@ -9,6 +9,7 @@ import { currentKeys } from './current-keys.ts'
 import { disconnect } from './disconnect.ts'
 import { adoptGoogle } from './google-program.ts'
 import { lookAgain } from './look-again.ts'
+import { noteLostKeys } from './lost-keys.ts'
 import { accountEntry, serviceList } from './service-list.ts'
 
 /** Makes the connect code of an engine, with every reach outside as it is unless swapped. */
@@ -85,7 +86,10 @@ export function makeServices(e: Engine, catalogue: Catalogue, seams: Seams = {})
       accounts.update(row, { failed: true })
       changed()
     },
-    fromEnv: () => adoptAccounts(core, signIns),
+    fromEnv() {
+      adoptAccounts(core, signIns)
+      background(noteLostKeys(core), { start: true })
+    },
     connected: () => [...new Set(accounts.rows().map(({ connector }) => connector))],
     accounts: (service) => accounts.rows(def(service).id).map(accountEntry),
     accountIds(service) {
