@@ -1,4 +1,4 @@
-import { opendir, stat } from 'node:fs/promises'
+import { lstat, opendir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { kindOfFile } from '#packages/media'
 import { type FileFacts, factsOf, isOtherFile } from '../library/file-facts.ts'
@@ -48,14 +48,16 @@ function itemsIn(folders: string[]): Map<string, LibraryItem> {
 }
 
 /**
- * Some files at a time. Hidden files and folders are left out, links too. A folder that can’t be read
- * gives nothing.
+ * Some files at a time. Hidden files and folders are left out, links too: one to a folder above would
+ * list the whole Library a second time. A folder that can’t be read gives nothing.
  */
 async function* mediaIn(folder: string): AsyncGenerator<string[]> {
-  const { closed } = studio()
+  const { closed, dirs } = studio()
   const folders: string[] = []
   let files: string[] = []
   try {
+    // The Library itself may lie on another disk.
+    if (folder !== dirs.library && (await lstat(folder)).isSymbolicLink()) return
     for await (const entry of await opendir(folder, { bufferSize: 256 })) {
       if (closed.aborted) return
       if (entry.name.startsWith('.')) continue

@@ -1,3 +1,4 @@
+import { lstatSync } from 'node:fs'
 import { kindOfFile } from '#packages/media'
 import { fileFacts, isOtherFile, UNREAD } from '../library/file-facts.ts'
 import { insertItem } from '../library/insert-item.ts'
@@ -21,7 +22,7 @@ export function lookAgain(path: string): 'added' | 'changed' | 'missing' | undef
   const item = library().byPath(path)
   if (!item) {
     const kind = facts && kindOfFile(path)
-    if (!kind) return undefined
+    if (!kind || isLink(path)) return undefined
     insertItem(path, kind, facts)
     return 'added'
   }
@@ -51,6 +52,11 @@ function factsAt(path: string) {
   } catch {
     return 'unknown'
   }
+}
+
+/** Whoever looks through the folder passes over links. */
+function isLink(path: string): boolean {
+  return lstatSync(absOf(path), { throwIfNoEntry: false })?.isSymbolicLink() ?? false
 }
 
 function change({ id }: LibraryItem, fields: ItemChange) {

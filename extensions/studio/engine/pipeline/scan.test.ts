@@ -30,6 +30,11 @@ test('records keep in step with what the person does in the folder', async (t) =
 
     assert.deepEqual(await scan(), { added: 2, changed: 0, missing: 0 })
     assert.deepEqual(await scan(), { added: 0, changed: 0, missing: 0 })
+    // As the watcher names them.
+    const links = [join(trip, 'again'), join(trip, 'link.jpg')] as const
+    symlinkSync('..', links[0])
+    symlinkSync(photo, links[1])
+    assert.deepEqual(await scan([...links]), { added: 0, changed: 0, missing: 0 })
     for (const { id } of library().list())
       library().patch(id, { probed: true, thumb: 1, hashed: true })
 
