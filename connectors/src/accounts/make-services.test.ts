@@ -278,14 +278,23 @@ test('WhatsApp comes back with its session, or needs the person', async (t) => {
 
 test('a home that came without what opens its keys says so of each account', async (t) => {
   const rows = [{ connector: 'linear' }, { connector: 'dropbox', via: 'oauth' as const }]
-  const { keychain, start, entry } = await testServices(t, { rows })
+  const keys = { 'linear.linear': 'a key', 'dropbox.dropbox': 'another' }
+  const { keychain, start, entry } = await testServices(t, { rows, keys })
+  const { get } = keychain
+  const wordsAtStart = async () => {
+    const services = await start()
+    services.fromEnv()
+    await services.started()
+    const entries = [await entry('linear'), await entry('dropbox')]
+    return entries.map((service) => service?.accounts[0]?.said)
+  }
   keychain.get = async () => {
     throw new SealedElsewhere('sealed')
   }
-  const services = await start()
-  services.fromEnv()
-  await services.started()
-  const wordsOf = async (service: string) => (await entry(service))?.accounts[0]?.said
-  assert.equal(await wordsOf('linear'), 'Its key is from another computer. Paste it again.')
-  assert.equal(await wordsOf('dropbox'), 'Its key is from another computer. Sign in again.')
+  assert.deepEqual(await wordsAtStart(), [
+    'Its key is from another computer. Paste it again.',
+    'Its key is from another computer. Sign in again.',
+  ])
+  keychain.get = get
+  assert.deepEqual(await wordsAtStart(), [undefined, undefined])
 })
