@@ -147,6 +147,14 @@ test('settings that lie elsewhere start no program either', options, (t) => {
   assert.deepEqual({ ran: existsSync(ran), text: textIn(dir, 'a.ts') }, { ran: false, text: 'one' })
 })
 
+test('settings that never end are read by nobody', { ...options, timeout: 20_000 }, (t) => {
+  const { dir } = repository(t, { 'a.ts': 'one' })
+  const settings = join(dir, '.git', 'config')
+  rmSync(settings)
+  symlinkSync('/dev/zero', settings)
+  assert.throws(() => commit(dir, 'v1 · Two', YOU), /is no plain file/)
+})
+
 test('a folder without versions is no part of a repository around it', options, (t) => {
   const { dir } = repository(t, { 'a.ts': 'one' })
   const inner = join(dir, 'inner')

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 
 /** What names programs in a repository’s settings, or brings settings from elsewhere. */
@@ -29,10 +29,13 @@ export function isElsewhere(dir: string): boolean {
 
 function mayNamePrograms(dir: string): boolean {
   if (isElsewhere(dir)) return true
+  const settings = join(dir, '.git', 'config')
   try {
-    return MAY_NAME_PROGRAMS.test(readFileSync(join(dir, '.git', 'config'), 'utf8'))
+    if (statSync(settings).isFile()) return MAY_NAME_PROGRAMS.test(readFileSync(settings, 'utf8'))
   } catch (error) {
     // An option’s folder has its settings elsewhere.
     return (error as NodeJS.ErrnoException).code !== 'ENOENT'
   }
+  // A device or a pipe: git would hold up the engine, too.
+  throw new Error(`${settings} is no plain file`)
 }
