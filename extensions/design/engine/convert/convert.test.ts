@@ -8,11 +8,12 @@ import { git } from '../git/git.ts'
 import { renderScreen } from '../render/render-screen.ts'
 import { design } from '../store/design.ts'
 import { dirOf } from '../store/folders.ts'
-import { newProject } from '../store/projects.ts'
+import { newProject, patch } from '../store/projects.ts'
 import { commentsOf, screensOf, versionsOf } from '../store/rows.ts'
 import { makeSvgDesign } from '../svg/layout.ts'
 import { noGit, testDesign } from '../test-design.ts'
 import { writeIn } from '../test-folder.ts'
+import type { DrawFailure } from '../types/drawing.ts'
 import type { OldPage } from '../types/rows.ts'
 import { convert } from './convert.ts'
 
@@ -61,7 +62,16 @@ async function scene(t: TestContext) {
 
 test('a design of pages becomes screens that look and link as they did', async (t) => {
   const { here, old, dir, now } = await scene(t)
-  assert.equal(here(() => convert(old)).kind, 'react')
+  const failure: DrawFailure = {
+    line: 'It didn’t draw.',
+    fix: { label: 'Ask again', act: 'retry' },
+    at: 1,
+    request: 'Tea',
+    scope: { kind: 'project' },
+  }
+  here(() => patch(old.id, { error: failure }))
+  const { kind, error } = here(() => convert(old))
+  assert.deepEqual([kind, error], ['react', undefined], 'what failed before it is no failure of it')
   const read = (path: string) => readFileSync(join(dir, path), 'utf8')
   const [first, second] = here(() => screensOf(old.id))
   assert.partialDeepStrictEqual(first, {

@@ -96,6 +96,7 @@ test('an experiment’s turns are those that the Lab keeps', async (t) => {
     { kind: 'box', at: 7, ask: 'box', card: box, pressed: 'Run it' },
     { kind: 'key', at: 8, about: 'A key for the weather', waiting: true },
     { kind: 'words', at: 9, text: 'Done.' },
+    { kind: 'key', at: 9 },
   ]
   const end = { tone: 'quit', secs: 0.2, dollars: 0 }
   const items = [
@@ -158,6 +159,7 @@ test('an experiment’s turns are those that the Lab keeps', async (t) => {
         },
       ],
       ['lab-1-7', 'mac', { text: 'Done.' }],
+      ['lab-1-8', 'mac', { text: 'A key: not now.' }],
       ['end-1', 'mac', { end: { words: 'Stopped', took: '1 s', cost: null } }],
       [
         'lab-live',
