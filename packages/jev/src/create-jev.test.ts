@@ -26,6 +26,7 @@ function judge({ answers = [], key = 'k', left = 1000 }: Parts = {}) {
   const sent: { headers: Headers; body: Record<string, unknown> }[] = []
   const waits: number[] = []
   const priced: number[] = []
+  let room = left
   const models = {
     ready: async () => {},
     providers: { key: async () => key },
@@ -37,9 +38,13 @@ function judge({ answers = [], key = 'k', left = 1000 }: Parts = {}) {
     },
     who: {
       modelFor: () => undefined,
-      async mustAfford(dollars: number) {
+      async holdFor(dollars: number) {
         priced.push(dollars)
-        if (dollars > left) throw new TessaryError('The month is used up.', { status: 402 })
+        if (dollars > room) throw new TessaryError('The month is used up.', { status: 402 })
+        room -= dollars
+        return () => {
+          room += dollars
+        }
       },
     },
   }
@@ -176,3 +181,15 @@ for (const [why, parts, model, failure] of [
 
 test('a score needs two levels', () =>
   assert.rejects(judge().jev.score('state', ['low'], 'How much?', { run }), { status: 400 }))
+
+test('judgements under way count against the month’s limit', async () => {
+  const { jev, sent } = judge({ answers: [YES], left: PRICE * 2.5 })
+  const ask = () => jev.noul('x', 'Is it?', { run })
+  const ends = await Promise.allSettled([ask(), ask(), ask()])
+  assert.deepEqual(
+    ends.map(({ status }) => status),
+    ['fulfilled', 'fulfilled', 'rejected'],
+  )
+  await ask()
+  assert.equal(sent.length, 3)
+})

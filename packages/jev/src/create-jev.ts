@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { TessaryError } from '#packages/contracts'
-import { HOUSE_PROVIDER } from '#packages/models'
+import { HOUSE_PROVIDER, type LibraryModel } from '#packages/models'
 import { Net } from '#packages/store'
 import { chooseJudge } from './choose-judge.ts'
 import { decide } from './decide.ts'
@@ -18,8 +18,20 @@ export function createJev({ models, fetch = Net.fetch, sleep = wait }: JevDeps):
     await models.ready({ makes: 'decision' })
     const model = chooseJudge(models, options.model)
     const size = { stateLength: wellFormed(state).length, count: Object.keys(questions).length }
-    await checkSpending(models, model, { ...size, work: options.for })
+    const release = await checkSpending(models, model, { ...size, work: options.for })
+    try {
+      return await judged(model, state, questions, options)
+    } finally {
+      release()
+    }
+  }
 
+  async function judged(
+    { id, name, logo }: LibraryModel,
+    state: unknown,
+    questions: Record<string, JevQuestion>,
+    options: JevOptions,
+  ): Promise<JevResult> {
     // A key in the environment outlives its connection, and without one no limit holds.
     const key = await models.providers.key(HOUSE_PROVIDER)
     if (!key) {
@@ -28,7 +40,6 @@ export function createJev({ models, fetch = Net.fetch, sleep = wait }: JevDeps):
         status: 403,
       })
     }
-    const { id, name, logo } = model
     const sent = Object.entries(questions).map(([key, question]) => [key, sentOf(question)])
     const body = wellFormed({ model: id, state, questions: Object.fromEntries(sent) })
     const decided = await decide({ key, body, name, signal: options.signal, fetch, sleep })
