@@ -1,5 +1,5 @@
 import { present, problemOf } from '#packages/contracts'
-import type { LibraryModel } from '#packages/models'
+import { HOUSE_PROVIDER, type LibraryModel } from '#packages/models'
 import { design } from '../store/design.ts'
 import { updateCandidate } from '../svg/asks.ts'
 import type { DrawWork } from '../types/drawing.ts'
@@ -70,6 +70,8 @@ async function asked({ candidate, order, drawer, picture, signal }: OneDraw, vec
   const pay = (usd: number) => {
     if (usd > 0) design().e.runs.cost(order.run, usd, drawer.provider)
   }
+  // The month has room for it until it is paid, whoever draws meanwhile.
+  const release = await design().e.models.who.holdFor(drawer.price ?? 0, undefined, HOUSE_PROVIDER)
   try {
     const answer = await askVector({ ...vector, words, signal, ...(picture && { picture }) })
     const cost = answer.cost ?? drawer.price ?? 0
@@ -78,6 +80,8 @@ async function asked({ candidate, order, drawer, picture, signal }: OneDraw, vec
   } catch (error) {
     if (error instanceof NotDrawn) pay(error.usd)
     throw error
+  } finally {
+    release()
   }
 }
 

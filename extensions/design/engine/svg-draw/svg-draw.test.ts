@@ -125,6 +125,16 @@ test('what a paid model drew isn’t booked on the plan that wrote its ideas', a
   )
 })
 
+test('drawings that are made at once stay under the month’s limit together', async (t) => {
+  const { draw, ask, model, e } = await scene(t, { draws: () => image(SVG) })
+  model.script({ text: IDEAS })
+  e.models.ledger.setLimit('openrouter', 0.2)
+  await draw()
+  const came = ask()?.cands.filter(({ state }) => state === 'done').length ?? 0
+  assert.ok(came > 0 && came < 4, `${came} came`)
+  assert.ok((e.runs.costOf(ask()?.run ?? '') ?? 0) <= 0.2)
+})
+
 test('a picture in place of an SVG is charged when the answer says so', async (t) => {
   const { draw, ask } = await scene(t, {
     draws: () =>
