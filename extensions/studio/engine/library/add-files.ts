@@ -17,6 +17,9 @@ import { titleOf } from './name-of.ts'
 import { register } from './register.ts'
 import { setAside } from './set-aside.ts'
 
+/** Letters. Pages give whole posts as titles, and the grid sends each at every look. */
+const LONGEST_TITLE = 500
+
 /**
  * Takes files into the Library: one in the work folder where it lies, others as copies. The first
  * that can’t be taken ends it; those before it stay.
@@ -61,7 +64,8 @@ function staysThere(path: string): boolean {
 }
 
 function fieldsOf(file: FileToAdd, kind: ItemKind, { source, from }: AddOptions): NewItem {
-  const { title, seconds, site, link, picture, data } = file
+  const { seconds, site, link, picture, data } = file
+  const title = file.title?.slice(0, LONGEST_TITLE)
   // Nothing reads a dataset in: it comes with all that is shown of it.
   if (data) return present({ title: title || undefined, from, data, probed: true, dated: true })
   return present({

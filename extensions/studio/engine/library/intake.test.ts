@@ -88,6 +88,8 @@ test('a file that is listed already is read again when it changed, and only then
 
     const [same] = await addFiles([{ path, title: 'Our poster' }])
     assert.deepEqual(same, { ...first, ...read, title: 'Our poster' })
+    const [long] = await addFiles([{ path, title: 'Our '.repeat(100_000) }])
+    assert.equal(long?.title?.length, 500)
     assert.deepEqual(jobsOf(first.id), [])
 
     file('work/Poster.png', 'drawn anew')
