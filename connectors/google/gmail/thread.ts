@@ -39,6 +39,8 @@ export interface ThreadDetail {
   mails: DetailMail[]
   /** The person’s own labels by name; absent when they couldn’t be read. */
   yours?: GmailLabel[]
+  /** Its sign-in can’t change mail. */
+  readOnly?: true
 }
 
 /** A thread with its messages whole, in the order given. */
@@ -78,7 +80,8 @@ export async function mailDetail({ thread }: KeptItem): Promise<ThreadDetail> {
       mine: isMine(message.labelIds) || undefined,
     }),
   )
-  return present<ThreadDetail>({ me, thread, mails, yours: labels && ownLabels(labels) })
+  const yours = labels && ownLabels(labels)
+  return present<ThreadDetail>({ me, thread, mails, yours, readOnly: client.gog() && true })
 }
 
 /** The bare addresses: a sender may write any name before them, that of somebody else too. */

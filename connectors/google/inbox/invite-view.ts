@@ -10,7 +10,7 @@ const ANSWERS = new Map([
 
 /** An invitation: the event as it is now, or what the Inbox kept of it. */
 export function inviteView(item: ViewItem, { read, face }: ViewStore): InboxView {
-  const event = read as CalendarEvent | null | undefined
+  const event = read as (CalendarEvent & { readOnly?: true }) | null | undefined
   const common = { origin: 'calendar', kind: 'invitation' }
   if (!event?.id) {
     const { name, pic } = item.from
@@ -21,7 +21,7 @@ export function inviteView(item: ViewItem, { read, face }: ViewStore): InboxView
       organizer: present({ name, pic }),
       guests: [],
       whole: false,
-      presses: { going: going(item.thread) },
+      presses: event?.readOnly ? undefined : { going: going(item.thread) },
     })
   }
 

@@ -5,7 +5,7 @@ import { isDraft } from '../mail/message.ts'
 
 /** What the person can do with a thread, and their own labels to pick from. */
 export function mailPresses(detail: ThreadDetail, thread: string, subject: string) {
-  const { mails, yours } = detail
+  const { mails, yours, readOnly } = detail
   const others = everyoneBut(detail)
   const labels = new Set(mails.flatMap((mail) => mail.labels))
   const isForward = /^fwd?:/i.test(subject)
@@ -22,9 +22,11 @@ export function mailPresses(detail: ThreadDetail, thread: string, subject: strin
         quote: forwarded(detail, subject),
       },
     },
-    ...(labels.has('INBOX') && { archive: { ...change({ remove: ['INBOX'] }), ends: true } }),
-    unread: change({ add: ['UNREAD'] }),
-    ...(yours && { label: change({}) }),
+  }
+  if (!readOnly) {
+    if (labels.has('INBOX')) presses.archive = { ...change({ remove: ['INBOX'] }), ends: true }
+    presses.unread = change({ add: ['UNREAD'] })
+    if (yours) presses.label = change({})
   }
   if (!yours) return { presses }
   const labelChoices = yours.map(({ id, name }) => ({ id, name, on: labels.has(id) }))

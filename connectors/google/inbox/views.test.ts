@@ -141,6 +141,14 @@ for (const [why, mails, to] of [
   })
 }
 
+test('a sign-in that can’t change anything is offered no change', () => {
+  const mails = [mail('m1', { labels: ['INBOX'] })]
+  const { presses } = threadView({ thread: 't1', mails, yours: [], readOnly: true })
+  assert.deepEqual(Object.keys(presses ?? {}), ['replyAll', 'forward'])
+  const invitation = keptItem('e1', { service: 'calendar', thread: 'e1' })
+  assert.equal(inbox.view?.(invitation, store({ readOnly: true }))?.presses, undefined)
+})
+
 test('a mail that the person is still writing isn’t forwarded', () => {
   const mails = [mail('m1'), mail('m2', { labels: ['DRAFT'], mine: true })]
   const { presses } = threadView({ thread: 't1', mails })

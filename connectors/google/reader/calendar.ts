@@ -7,8 +7,8 @@ import { client } from '../client/index.ts'
 export const calendar = defineReader({
   identity: client.identity,
   items: invitationsSince,
-  // gog reads no single event: the view shows what the Inbox kept.
-  detail: async ({ thread }) => (client.gog() ? null : readInvitation(thread)),
+  // gog reads no single event and answers none: the view shows what the Inbox kept.
+  detail: async ({ thread }) => (client.gog() ? { readOnly: true } : readInvitation(thread)),
   async send() {
     throw blocked('Inbox can’t answer an invitation yet.', 'Answer it in Google Calendar.')
   },
