@@ -9,13 +9,18 @@ export const fn = defineFunction({
   app: 'google',
   tier: 'action',
   says: withAccount('Send an email from your Gmail, or reply in a thread', ACCOUNT),
-  input: z.object({
-    to: z.string().min(3),
-    subject: z.string(),
-    text: z.string().min(1),
-    reply_to: z.string().optional().describe('The id of the thread to reply in'),
-    quote: z.string().optional().describe('A mail to forward, put below the text'),
-  }),
+  input: z
+    .object({
+      to: z.string().min(3),
+      subject: z.string(),
+      text: z.string().describe('May be empty above a forwarded mail'),
+      reply_to: z.string().optional().describe('The id of the thread to reply in'),
+      quote: z.string().optional().describe('A mail to forward, put below the text'),
+    })
+    .refine(({ text, quote }) => text !== '' || quote?.trim(), {
+      path: ['text'],
+      message: 'An email needs words.',
+    }),
   effect: ['sends'],
   needs: ['google'],
   story: {

@@ -211,9 +211,12 @@ test('a mail goes out on its own, or answers the last one of its thread', async 
   const card = await call('gmail.send', { ...mail, subject: 'Fwd: Tea', quote: 'Tea at four?' })
   assert.deepEqual(card.data, { id: 'm-sent', thread: 't-sent' })
   await call('gmail.send', { ...mail, reply_to: 't1' })
-  const [alone, reply] = google.sent.map(({ body }) => ({ ...body, raw: rawOf(body) }))
+  await call('gmail.send', { ...mail, text: '', quote: 'Tea at four?' })
+  await assert.rejects(call('gmail.send', { ...mail, text: '' }), { status: 400 })
+  const [alone, reply, wordless] = google.sent.map(({ body }) => ({ ...body, raw: rawOf(body) }))
   assert.match(alone?.raw ?? '', /Subject: Fwd: Tea\r\n.*\r\n\r\nSee below\.\n\nTea at four\?$/s)
   assert(!Object.hasOwn(alone ?? {}, 'threadId'))
+  assert.match(wordless?.raw ?? '', /\r\n\r\nTea at four\?$/)
   assert.match(reply?.raw ?? '', /Subject: Re: Re: Tea\r\n.*In-Reply-To: <2@x>/s)
   await assert.rejects(call('gmail.send', { ...mail, to: 'a@b.c\nBcc: eve@x.org' }), {
     status: 400,

@@ -19,7 +19,7 @@ export interface NewMail {
 
 /** Sends a mail of its own or within a thread; answers its id and its thread’s. */
 export async function sendMail({ quote, ...mail }: NewMail) {
-  const text = quote?.trim() ? `${mail.text}\n\n${quote}` : mail.text
+  const text = quote?.trim() ? [mail.text, quote].filter(Boolean).join('\n\n') : mail.text
   const gog = client.gog()
   return gog ? sendThroughGog(gog, { ...mail, text }) : sendThroughApi({ ...mail, text })
 }

@@ -60,10 +60,11 @@ export function Mails({ view, press }: ServiceViewProps<MailsShown>) {
                 name: 'text',
                 label: 'Your words',
                 long: true,
-                line: 'The last mail follows under them.',
+                free: true,
+                line: 'The last mail follows under them. You can leave it empty.',
               },
             ]}
-            onSend={(words) => press('forward', words)}
+            onSend={(words) => press('forward', { text: '', ...words })}
           />
         )}
         {presses.archive && (
