@@ -72,7 +72,7 @@ test('Full is taken by a press, and a refusal is one line', async (t) => {
       'PUT /code/projects/till/picks',
       {},
       404,
-      'Code has no project called till. Open its folder first.',
+      'Code has no project called till. Open its folder first. Press Open a place in Code.',
     ],
     ['PUT /code/projects/shop', { name: ' ' }, 400, 'A project needs a name.'],
     [

@@ -31,7 +31,10 @@ export function findProject(key: string, among: readonly CodeProject[]): CodePro
     among.find(({ id }) => id === plainId(name)) ??
     among.find((project) => project.name === name || project.folder === folder)
   if (match) return match
-  throw missing(`Code has no project called ${key}. Open its folder first.`)
+  throw missing(
+    `Code has no project called ${key}. Open its folder first.`,
+    'Press Open a place in Code.',
+  )
 }
 
 /** Answers the project that has the folder already, put back if it was taken out. */

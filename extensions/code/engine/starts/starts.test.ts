@@ -155,6 +155,7 @@ test('what can’t begin is refused in words that say what can', { skip: noGit }
       { ...change, project: 'till' },
       404,
       'Code has no project called till. Open its folder first.',
+      'Press Open a place in Code.',
     ],
     [
       'change',

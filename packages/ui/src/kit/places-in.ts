@@ -8,13 +8,15 @@ const PAGES: Readonly<Record<string, string>> = {
   Apps: 'installed',
 }
 
-/** Where the press for it stands. */
-const MONEY = 'Add money with OpenRouter'
-const MONEY_PLACE = '#/models/month'
+/** Presses that failures name, by where each stands. */
+const PRESSES: Readonly<Record<string, string>> = {
+  'Add money with OpenRouter': '#/models/month',
+  'Open a place in Code': '#/code',
+}
 
 /** Not the computer’s own settings, nor those of a service that go on: “Settings › Apps › Develop”. */
 const NAMED = new RegExp(
-  `(?<!System )(Settings › (${Object.keys(PAGES).join('|')})(?: › Defaults)?)(?! ›|\\w)|${MONEY}`,
+  `(?<!System )(Settings › (${Object.keys(PAGES).join('|')})(?: › Defaults)?)(?! ›|\\w)|${Object.keys(PRESSES).join('|')}`,
 )
 
 interface Piece {
@@ -32,7 +34,7 @@ export function placesIn(text: string): Piece[] {
   const before = text.slice(0, place.index)
   return [
     ...(before ? [{ words: before }] : []),
-    { words, to: page ? `#/settings/${PAGES[page]}` : MONEY_PLACE },
+    { words, to: page ? `#/settings/${PAGES[page]}` : PRESSES[words] },
     ...placesIn(text.slice(end)),
   ]
 }
