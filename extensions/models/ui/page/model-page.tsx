@@ -32,13 +32,13 @@ function Model({ page, go }: { page: Page; go(route: string): void }) {
   const { name, maker, section, logo, about, line, similar, threed, gone, pick } = page
   return (
     <>
-      <Head title={KINDS[section]} />
+      <Head title={name} />
       <div className="models-page">
         <header className="models-title">
           <Logo id={logo} size={32} />
           <div>
             <h1>{name}</h1>
-            <p>{`By ${maker.name}${pick ? ' · one of our picks' : ''}`}</p>
+            <p>{`${KINDS[section]} · by ${maker.name}${pick ? ' · one of our picks' : ''}`}</p>
           </div>
         </header>
         <p>{about || line}</p>
