@@ -1,5 +1,6 @@
 import { present, type RunStep } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
+import { namesOf } from '../words/app-names.ts'
 import { idOf, isGoing, sourcesOf } from '../works/sources.ts'
 import type { BuiltWork } from '../works/types.ts'
 import type { Works } from '../works/works.ts'
@@ -12,7 +13,7 @@ import { type Mark, marksOf } from './marks.ts'
 import { replyOf } from './reply.ts'
 import { openingItems, saidItem } from './said.ts'
 import { stepMarks } from './step-marks.ts'
-import { storyParts, type TimedStep, toldByCards } from './story.ts'
+import { stepAfterWork, storyParts, type TimedStep, toldByCards } from './story.ts'
 import type { Building, BuiltExchange, ChatItem, Exchange, Opening } from './types.ts'
 
 interface Parts {
@@ -24,6 +25,8 @@ interface Parts {
 
 /** Builds exchanges as the window draws them: what was said, done, asked and answered. */
 export function exchangeBuilder({ e, works, sentFiles, plain }: Parts) {
+  const { nameOf } = namesOf(e)
+
   return async (exchange: Exchange, opening: Opening): Promise<BuiltExchange> => {
     const { n, row, entries } = exchange
     const run = row && e.runs.get(row.run)
@@ -43,7 +46,9 @@ export function exchangeBuilder({ e, works, sentFiles, plain }: Parts) {
       handed: [...cards.keys()].some((id) => opening.woke.has(id) || isGoing(e.runs.get(id))),
     }
     const marks = marksOf(e, entries)
-    const steps = run ? e.runs.stepsOf(run.id).map((step) => storyStep(step, marks)) : []
+    const steps = (run ? e.runs.stepsOf(run.id) : []).map((step) =>
+      stepAfterWork(storyStep(step, marks), built, nameOf),
+    )
     const ids = new Set(family.map(({ id }) => id))
     const asks = opening.waiting.filter((ask) => ask.run !== undefined && ids.has(ask.run))
 

@@ -95,6 +95,19 @@ export function toldByCards(story: StoryItem, works: readonly BuiltWork[]): Stor
   return { ...story, state: 'done', summary }
 }
 
+/** “Design is drawing a shop” is true until the app’s work has ended; then it was handed on. */
+export function stepAfterWork(
+  step: TimedStep,
+  works: readonly Pick<BuiltWork, 'work'>[],
+  nameOf: (app: string) => string | undefined,
+): TimedStep {
+  const own = works.filter(({ work }) => work.app === step.app)
+  const name = step.app && nameOf(step.app)
+  const isOver = own.length > 0 && own.every(({ work }) => work.state !== 'working')
+  if (!name || !isOver || !step.text.startsWith(`${name} is `)) return step
+  return { ...step, text: `Handed to ${name}` }
+}
+
 function secsOf({ started, ended }: Run, now: number) {
   return Math.max(1, Math.round(((ended ?? now) - started) / 1000))
 }

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Card, ThingRef } from '#packages/contracts'
 import { defineStorage } from '#packages/store'
+import { addExtension } from '../test-chat.ts'
 import { UNDO } from '../turns/undo.ts'
 import { called, startChat } from './test-chat.ts'
 import type { ChatItem } from './types.ts'
@@ -249,15 +250,19 @@ test('work that ended before the person wrote again is folded and tells the stor
   const { e, turn, open, calls } = await startChat(t, {
     'design.work': { pages: [{ name: 'Home', state: 'drawn', picture: '/home.png' }] },
   })
+  addExtension(e, 'design', { name: 'Design' })
   e.tasks.add({ id: 'draw', app: 'design', title: 'Draw', made: [thing('Home')] })
   const entries = [{ ...me, at: 1000 }, called('design.task', { task: 'draw' })]
-  turn({ entries, steps: [['Handed to Design']] })
+  turn({ entries, steps: [['Design is drawing it', 'done', 2000, 'design']] })
+  const story = async () => of((await open()).items, 'story')[0]?.summary
   const summary = async () => {
     const { items, made } = await open()
     return [kinds(items), of(items, 'work')[0]?.work.folded, made[0]?.src]
   }
   assert.deepEqual(await summary(), ['me story work', undefined, '/home.png'])
+  assert.equal(await story(), 'Design is drawing it')
   e.tasks.update('draw', { state: 'done', ended: e.store.now() - 10 })
+  assert.equal(await story(), 'Handed to Design')
   assert.deepEqual(await summary(), ['me story work', undefined, '/home.png'])
   turn({ entries: [{ ...me, text: 'thanks' }] })
   const reads = calls.length
