@@ -33,6 +33,15 @@ const HELPERS: readonly HelperInfo[] = [
   },
 ]
 
+const WORKS = [
+  'chat.work',
+  'code.work',
+  'design.work',
+  'settings.work',
+  'studio.work',
+  'threed.work',
+]
+
 interface TestModels extends TestAppOptions {
   /** By helper id; a helper without a state isn’t known. */
   states?: Record<string, HelperState>
@@ -49,6 +58,8 @@ export async function testModels(t: TestContext, { states = {}, ...options }: Te
   })
   const { e } = app
   const month = e.models.ledger.monthStart()
+  // Only apps that can do something have work to give.
+  for (const name of WORKS) app.add(name, () => ({}))
 
   return {
     ...app,

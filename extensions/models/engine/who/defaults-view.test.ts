@@ -72,6 +72,14 @@ test('a helper’s models can be picked once it is ready', async (t) => {
   assert.deepEqual(pages.who?.model, 'anthropic/claude-sonnet-5.5')
 })
 
+test('an app that can do nothing yet has no work to give', async (t) => {
+  const { add, within } = await start(t, {})
+  const apps = async () => (await within(defaultsView)).rows.map(({ app }) => app)
+  assert.equal((await apps()).includes('lab'), false)
+  add('lab.experiment', () => ({}))
+  assert.equal((await apps()).includes('lab'), true)
+})
+
 test('without a ready helper the person picks', async (t) => {
   const { row } = await start(t, { codex: 'not_installed' })
   const pages = await row('design', 'pages')

@@ -10,7 +10,13 @@ import { workerOf } from './shown-worker.ts'
 export async function defaultsView(): Promise<DefaultsView> {
   const { who } = models().core
   await who.refresh()
-  return { rows: who.defaults().flatMap((row) => rowOf(row) ?? []) }
+  const rows = who.defaults().filter(({ app }) => app === '*' || canWork(app))
+  return { rows: rows.flatMap((row) => rowOf(row) ?? []) }
+}
+
+/** An app that has no function yet does no work that one could pick somebody for. */
+function canWork(app: string): boolean {
+  return models().e.registry.list({ app }).length > 0
 }
 
 /** Undefined for a kind of work that there isn’t. */
