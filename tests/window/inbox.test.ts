@@ -118,6 +118,11 @@ test('the keyboard goes through New without losing its place', async (t) => {
   await page.keyboard.press('Enter')
   await main.getByRole('button', { name: 'Done', exact: true }).press('Enter')
   await focused('link', 'Three')
+
+  await page.keyboard.press('Enter')
+  await main.getByRole('button', { name: 'Ask about it' }).press('Enter')
+  const about = page.getByRole('region', { name: 'About this message' })
+  await about.getByRole('textbox').and(page.locator(':focus')).waitFor()
 })
 
 test('an automation is written from words, approved and turned on', async (t) => {
@@ -137,6 +142,7 @@ test('an automation is written from words, approved and turned on', async (t) =>
   await main.getByText('It folds them.').waitFor()
   await main.getByRole('button', { name: 'Look and approve' }).click()
   await main.getByRole('button', { name: 'Approve', exact: true }).click()
+  await main.getByRole('tab', { name: 'Program' }).and(page.locator(':focus')).waitFor()
   await main.getByRole('button', { name: 'On', exact: true }).click()
   await page.getByText('Go over the 1 message already here too').waitFor()
   await page.getByRole('button', { name: 'Those too' }).click()

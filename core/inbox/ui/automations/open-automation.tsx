@@ -1,6 +1,6 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { ProgramThread } from '#packages/parts/src/program/index.ts'
-import { Btn, Head, Loaded, type Reading, Tabs } from '#packages/ui'
+import { Btn, Head, hasLostFocus, Loaded, type Reading, Tabs } from '#packages/ui'
 import { AutomationPresses } from './automation-presses.tsx'
 import { Program } from './program.tsx'
 import { AllRuns } from './runs.tsx'
@@ -33,12 +33,19 @@ function Opened(props: AutomationProps) {
   // Whoever watches it being written stays where the answer comes.
   const [tab, setTab] = useState<Tab>(waits && !working ? 'program' : 'thread')
   const runs = `${pathOfAutomation(id)}/runs`
+
+  // Approve goes as it is pressed: its focus stays on this page.
+  const tabs = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (gate !== 'approved' || !hasLostFocus()) return
+    tabs.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus()
+  }, [gate])
   return (
     <div className="inbox-automation">
       <Head title={name}>
         <AutomationPresses {...props} />
       </Head>
-      <div className="inbox-tabs">
+      <div ref={tabs} className="inbox-tabs">
         <Tabs<Tab>
           value={tab}
           tabs={[

@@ -1,10 +1,18 @@
 import { type RefObject, useLayoutEffect } from 'react'
 
-/** On the Stage the words can begin at once, unless somebody walks the window by keyboard. */
+/**
+ * On the Stage the words can begin at once, unless somebody walks the window by keyboard. Beside it
+ * they do so where the part around them was given the focus as it opened.
+ */
 export function useFirstFocus(field: RefObject<HTMLTextAreaElement | null>) {
   useLayoutEffect(() => {
+    const { activeElement } = document
     const isOnStage = field.current?.closest('main')
-    if (isOnStage && !document.activeElement?.matches(':focus-visible')) {
+    const opened = field.current?.closest('aside section[tabindex]')
+    if (
+      (isOnStage && !activeElement?.matches(':focus-visible')) ||
+      (opened && opened === activeElement)
+    ) {
       field.current?.focus({ preventScroll: true })
     }
   }, [field])
