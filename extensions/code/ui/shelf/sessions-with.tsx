@@ -1,4 +1,4 @@
-import { FoundWords } from '#packages/parts/src/found-words/index.ts'
+import { FoundWords, withoutMarks } from '#packages/parts/src/found-words/index.ts'
 import { go, Loaded, Logo, useRead, useRested, when } from '#packages/ui'
 import type { FoundSession } from '../../engine/types.ts'
 import { sessionPlace } from '../places.ts'
@@ -33,7 +33,7 @@ export function SessionsWith({ words, open }: { words: string; open?: string }) 
                     </small>
                     {excerpt && (
                       <span>
-                        <FoundWords text={excerpt} query={query} />
+                        <FoundWords text={withoutMarks(excerpt)} query={query} />
                       </span>
                     )}
                   </button>

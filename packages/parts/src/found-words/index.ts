@@ -1,1 +1,2 @@
 export { FoundWords } from './found-words.tsx'
+export { withoutMarks } from './without-marks.ts'
