@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import type { TestContext } from 'node:test'
 import { inEngine } from '#packages/engine'
 import { type TestAppOptions, testApp } from '#packages/engine/test-app.ts'
-import type { HelperInfo, HelperState } from '#packages/models'
+import { type HelperInfo, type HelperState, ROLES } from '#packages/models'
 import type { NewRun } from '#packages/runs'
 import { openaiServer } from '../../../tests/fakes/openai-server.ts'
 
@@ -33,15 +33,6 @@ const HELPERS: readonly HelperInfo[] = [
   },
 ]
 
-const WORKS = [
-  'chat.work',
-  'code.work',
-  'design.work',
-  'settings.work',
-  'studio.work',
-  'threed.work',
-]
-
 interface TestModels extends TestAppOptions {
   /** By helper id; a helper without a state isn’t known. */
   states?: Record<string, HelperState>
@@ -59,7 +50,8 @@ export async function testModels(t: TestContext, { states = {}, ...options }: Te
   const { e } = app
   const month = e.models.ledger.monthStart()
   // Only apps that can do something have work to give.
-  for (const name of WORKS) app.add(name, () => ({}))
+  const apps = new Set(ROLES.map((row) => row.app).filter((owner) => owner !== '*'))
+  for (const owner of apps) app.add(`${owner}.work`, () => ({}))
 
   return {
     ...app,

@@ -2,18 +2,17 @@ import { inWords } from '#packages/contracts'
 import { type LibraryModel, libraryIdOf, type Worker, whatOf } from '#packages/models'
 import { models } from '../bound.ts'
 import type { UsedByRow } from '../types.ts'
+import { workHere } from '../who/work-here.ts'
 
 const BACK = 'You can add it back any time.'
 
 /** The kinds of work that the model does by default. */
 export function usedByOf(model: LibraryModel): UsedByRow[] {
-  return models()
-    .core.who.defaults()
-    .flatMap(({ app, role, label, worker }) => {
-      if ('refused' in worker || libraryIdBehind(worker) !== model.id) return []
-      const { tier } = worker
-      return [{ app, role, label, through: throughOf(worker), tier, price: shortPrice(worker) }]
-    })
+  return workHere().flatMap(({ app, role, label, worker }) => {
+    if ('refused' in worker || libraryIdBehind(worker) !== model.id) return []
+    const { tier } = worker
+    return [{ app, role, label, through: throughOf(worker), tier, price: shortPrice(worker) }]
+  })
 }
 
 /** What taking it out of the library would change. */

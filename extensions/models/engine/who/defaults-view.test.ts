@@ -73,11 +73,11 @@ test('a helper’s models can be picked once it is ready', async (t) => {
 })
 
 test('an app that can do nothing yet has no work to give', async (t) => {
-  const { add, within } = await start(t, {})
+  const { e, within } = await start(t, {})
   const apps = async () => (await within(defaultsView)).rows.map(({ app }) => app)
-  assert.equal((await apps()).includes('lab'), false)
-  add('lab.experiment', () => ({}))
   assert.equal((await apps()).includes('lab'), true)
+  e.registry.remove('lab.work')
+  assert.equal((await apps()).includes('lab'), false)
 })
 
 test('without a ready helper the person picks', async (t) => {

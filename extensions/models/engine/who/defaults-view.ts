@@ -5,18 +5,12 @@ import type { DefaultsView, WorkRow } from '../types.ts'
 import { choicesOf } from './choices.ts'
 import { shippedOf, shippedWords } from './shipped.ts'
 import { workerOf } from './shown-worker.ts'
+import { workHere } from './work-here.ts'
 
 /** Who does each kind of work, and who could. Looks at the helpers first. */
 export async function defaultsView(): Promise<DefaultsView> {
-  const { who } = models().core
-  await who.refresh()
-  const rows = who.defaults().filter(({ app }) => app === '*' || canWork(app))
-  return { rows: rows.flatMap((row) => rowOf(row) ?? []) }
-}
-
-/** An app that has no function yet does no work that one could pick somebody for. */
-function canWork(app: string): boolean {
-  return models().e.registry.list({ app }).length > 0
+  await models().core.who.refresh()
+  return { rows: workHere().flatMap((row) => rowOf(row) ?? []) }
 }
 
 /** Undefined for a kind of work that there isn’t. */
