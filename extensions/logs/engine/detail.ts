@@ -42,6 +42,7 @@ export function detail(id: string): RunDetail | undefined {
     where: placeOf(run),
     parent: parent && rowsOf([parent])[0],
     kids: kids.length ? withDepths(id, kids) : undefined,
+    automation: run.opens,
     chat: run.chat,
   })
 }

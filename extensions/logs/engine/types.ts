@@ -85,6 +85,8 @@ export interface RunDetail {
   where: ThingRef
   parent?: LogsRun
   kids?: (LogsRun & { depth: number })[]
+  /** Where the window shows the automation that ran. */
+  automation?: string
   /** The id of the chat that it belongs to. */
   chat?: string
 }

@@ -32,3 +32,6 @@ export const TASK_JOB: BackgroundHooks<unknown> = {
 
 /** The words of work that a restart cut off. */
 export const INTERRUPTED = 'Interrupted: the Tessary restarted'
+
+/** The words of an automation’s run that failed; why is its error’s detail. */
+export const STOPPED_SHORT = 'It stopped short.'

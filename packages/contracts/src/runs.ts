@@ -29,6 +29,8 @@ export interface Run {
   /** Where its caller stood, and so where a call made again stands. */
   space?: { id: string; folder: string }
   rule?: { id: string; revision: string | number }
+  /** Where the window shows the automation that ran. */
+  opens?: string
   made: ThingRef[]
   estimate?: number
   cost?: number

@@ -5,6 +5,7 @@ import { compile } from '../automations/compile.ts'
 import { host } from '../automations/host.ts'
 import { newestFor } from '../automations/items/newest-for.ts'
 import { spaces } from '../bound.ts'
+import { threadOpen } from '../places.ts'
 import { heldFor } from '../sources/held-for.ts'
 import type { AutomationRun } from '../types.ts'
 import { outletsFor } from './outlets.ts'
@@ -35,6 +36,7 @@ export async function execute(
     ...asked,
     ...program,
     what: whatOf(record, options, revision),
+    open: threadOpen(record.space, record.name),
     items: items?.length ?? 0,
     accounts: heldFor(record.space),
     fields: { space: record.space, working, kept: [], told: [] },

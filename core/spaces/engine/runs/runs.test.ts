@@ -28,7 +28,11 @@ test('a run keeps results in its space and tells the person, in its own words', 
     [run.state, run.revision, run.kept.map(({ title }) => title), run.told, told],
     ['done', 1, ['Tea'], ['Tea is here'], ['Tea is here']],
   )
-  assert.equal(e.runs.get(run.id)?.what, 'You ran “Tea” once, revision 1')
+  const { what, opens } = e.runs.get(run.id) ?? {}
+  assert.deepEqual(
+    { what, opens },
+    { what: 'You ran “Tea” once, revision 1', opens: `#/spaces/${space}/automation/${name}` },
+  )
   const [view] = within(() => automationsOf(space))
   assert.partialDeepStrictEqual(view, { keeps: 1, runs: 1, running: false, last: { run: run.id } })
 })

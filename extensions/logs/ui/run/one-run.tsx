@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import type { Ask } from '#packages/contracts'
+import { type Ask, STOPPED_SHORT, upperFirst } from '#packages/contracts'
 import { Steps } from '#packages/parts/src/chat/index.ts'
 import {
   AskCard,
@@ -61,9 +61,7 @@ function Run({ detail, go }: { detail: RunDetail; go(route: string): void }) {
           <h1>{run.what}</h1>
           <ResultMark result={run.result} />
         </header>
-        {failure && (
-          <Failed problem={{ line: failure.line, fix: failure.fix, detail: failure.technical }} />
-        )}
+        {failure && <Failed problem={problemIn(failure)} />}
         {interrupted && <p className="logs-quiet">{interrupted.line}</p>}
         <ItsAsks runs={[run.id, ...kids.map(({ id }) => id)]} waits={asks} />
         <RunFacts detail={detail} go={go} />
@@ -79,6 +77,13 @@ function Run({ detail, go }: { detail: RunDetail; go(route: string): void }) {
       </div>
     </>
   )
+}
+
+/** Why an automation stopped short isn’t left behind “More”. */
+function problemIn({ line, fix, technical = '' }: NonNullable<RunDetail['failure']>) {
+  if (line !== STOPPED_SHORT || fix) return { line, fix, detail: technical }
+  const [reason = '', ...more] = technical.split('\n')
+  return { line, fix: upperFirst(reason), detail: more.join('\n') }
 }
 
 /** What the run waits for, itself or in what lies under it, to be answered here. */

@@ -1,6 +1,6 @@
 import { Fragment, type ReactNode } from 'react'
 import { dateWords, usd } from '#packages/contracts'
-import { clock, routeOf, took, useKnown } from '#packages/ui'
+import { clock, hasScreen, routeOf, took, useKnown } from '#packages/ui'
 import type { RunBy, RunDetail } from '../../engine/types.ts'
 import { costWords } from '../runs/cost-words.ts'
 import { placeOfRun, useNameOf } from '../views.ts'
@@ -13,7 +13,7 @@ export function RunFacts({ detail, go }: { detail: RunDetail; go(route: string):
   const day = dateWords(at, { weekday: 'long', day: 'numeric', month: 'long' })
   const facts: Record<string, ReactNode> = {
     'Asked for by': <AskedBy by={by} nameOf={nameOf} go={go} />,
-    In: <Workplace app={app} chat={detail.chat} />,
+    In: <Workplace app={app} chat={detail.chat} automation={detail.automation} />,
     // Said already, unless somebody else made the call again.
     From: by.kind !== 'device' && from,
     Began: `${day}, ${clock(at)}`,
@@ -42,11 +42,19 @@ export function RunFacts({ detail, go }: { detail: RunDetail; go(route: string):
   )
 }
 
-/** Leads to where it ran: its chat, or the workspace. */
-function Workplace({ app, chat }: { app: string; chat?: string }) {
+/** Leads to where it ran: its automation, its chat, or the workspace. */
+function Workplace(props: { app: string; chat?: string; automation?: string }) {
+  const { app, chat, automation } = props
   const nameOf = useNameOf()
-  const hasScreen = useKnown()?.extensions.some(({ id }) => id === app)
-  if (!chat && !hasScreen) return nameOf(app)
+  const { installed = [], local = [] } = useKnown() ?? {}
+  if (automation) {
+    return (
+      <a className="logs-link" href={automation}>
+        {`${nameOf(app)}, for an automation`}
+      </a>
+    )
+  }
+  if (!chat && !hasScreen(app) && ![...installed, ...local].includes(app)) return nameOf(app)
   const place = chat ? routeOf('chat', chat) : routeOf(app)
   return (
     <a className="logs-link" href={`#/${place}`}>

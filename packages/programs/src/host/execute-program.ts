@@ -40,6 +40,8 @@ export interface ProgramAct<Rec extends AutomationRecord> {
   what: string
   /** What started it, in words. */
   start?: string | undefined
+  /** Where the window shows the automation. */
+  open: string
   /** How many items it is given. */
   items: number
   /** What it acts on, where that has an id. */
@@ -65,8 +67,10 @@ export async function executeProgram<Rec extends AutomationRecord>(
   act: ProgramAct<Rec>,
 ): Promise<AutomationRun> {
   const { e, app, fn, closed } = host
-  const { record, revision, check, by, start, items, item, origin, what, parent } = act
-  const opened: Run = e.runs.start(present({ app, function: fn, origin, what, parent }))
+  const { record, revision, check, by, start, items, item, origin, what, parent, open } = act
+  const opened: Run = e.runs.start(
+    present({ app, function: fn, origin, what, parent, opens: open }),
+  )
   const beginning = { automation: record.name, revision, check, by, start, items, item }
   let run: AutomationRun = begunRun(opened, { ...beginning, ...act.fields })
   const from = performance.now()

@@ -1,4 +1,4 @@
-import { present, type Run } from '#packages/contracts'
+import { present, type Run, STOPPED_SHORT } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import type { AutomationRun, ProgramRun } from '../types.ts'
 
@@ -55,5 +55,5 @@ export function endedRun<Begun extends AutomationRun>(
 export function closeRun({ runs }: Pick<Engine, 'runs'>, { id, state, reason }: AutomationRun) {
   if (state === 'stopped' || runs.isStopped(id)) runs.end(id, 'stopped')
   else if (state === 'done') runs.end(id, 'worked')
-  else runs.end(id, 'failed', { error: present({ line: 'It stopped short.', detail: reason }) })
+  else runs.end(id, 'failed', { error: present({ line: STOPPED_SHORT, detail: reason }) })
 }

@@ -4,6 +4,7 @@ import {
   present,
   problemOf,
   type Run,
+  STOPPED_SHORT,
   TessaryError,
 } from '#packages/contracts'
 import type { WorkflowGraph } from '../graph.ts'
@@ -84,7 +85,7 @@ function brokenOff(error: unknown, from: number): GraphReport {
 }
 
 function endRun({ runs, log }: RunKit, id: string, report: GraphReport, stopped: boolean): void {
-  const error = present({ line: 'It stopped short.', detail: report.reason })
+  const error = present({ line: STOPPED_SHORT, detail: report.reason })
   try {
     if (stopped) runs.end(id, 'stopped')
     else if (report.ended === 'done') runs.end(id, 'worked')

@@ -8,7 +8,7 @@ import type { InboxAutomation, InboxItem } from '../../types.ts'
 import { declared } from '../events/declared-events.ts'
 import { host } from '../host.ts'
 import { gate } from '../records/gate.ts'
-import { outletsOf } from './outlets.ts'
+import { automationLink, outletsOf } from './outlets.ts'
 
 /** Reads of what is kept, which a check run may make. */
 const KEPT_READS = ['inbox.list_items', 'inbox.search_items', 'inbox.item', 'inbox.list_labels']
@@ -41,7 +41,7 @@ export interface ExecuteOptions {
 export function execute(given: InboxAutomation, options: ExecuteOptions): Promise<AutomationRun> {
   const { check, item, by, parent } = options
   const program = runnableProgram(given, check)
-  const { title } = program.record
+  const { id, title } = program.record
   const where = item && placeWords(item)
   return executeProgram(host(), {
     ...program,
@@ -53,6 +53,7 @@ export function execute(given: InboxAutomation, options: ExecuteOptions): Promis
       ? `Ran “${title}” once, holding back what it changes`
       : `${title}, on ${where ?? 'a message'}`,
     start: check ? undefined : where && `on ${where}`,
+    open: automationLink(id),
     item: item?.id,
     items: item ? 1 : 0,
     // Its calls go to the account that the message came to.
