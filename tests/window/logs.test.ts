@@ -47,3 +47,27 @@ test('a call is made again, once the person is sure', async (t) => {
   const { runs } = await engine.ask<{ runs: { app: string }[] }>('GET /logs/today')
   assert.equal(runs.filter(({ app }) => app === 'spaces').length, 2)
 })
+
+test('a failed run of an automation says why, and leads to it', async (t) => {
+  const { engine, model, page } = await openWindow(t)
+  const main = page.getByRole('main')
+  model.otherwise({ text: 'I wrote it.' })
+  const tiny = { provider: 'my-box', model: 'org/tiny' }
+  await engine.ask('POST /functions/models.add', { input: tiny })
+  const { id } = await engine.ask<{ id: string }>('POST /spaces', { name: 'Garden' })
+  await page.goto(`${engine.page}#/spaces/${id}/automate`)
+  await main.getByRole('textbox', { name: 'Automate Garden' }).fill('Tea at eight')
+  await main.getByRole('button', { name: 'Send' }).click()
+  await main.getByText('I wrote it.').waitFor()
+  const automation = `/spaces/${id}/automations/tea-at-eight`
+  const files = { 'program.js': "call('logs.gone', {})" }
+  await engine.ask(`POST ${automation}/save`, { files })
+  await engine.ask(`POST ${automation}/run`)
+
+  await page.goto(`${engine.page}#/logs`)
+  await main.getByRole('radio', { name: /^Failed/ }).check()
+  await main.getByRole('button', { name: /^You ran .* failed/ }).click()
+  await main.getByRole('alert').getByText('The program doesn’t compile').waitFor()
+  await main.getByRole('link', { name: 'Spaces, for an automation' }).click()
+  await page.waitForURL((url) => url.hash === `#/spaces/${id}/automation/tea-at-eight`)
+})

@@ -6,6 +6,7 @@ import { scopeAt } from './runs/scopes.ts'
 import { Unseen } from './runs/unseen.tsx'
 import { FailedCalls } from './sums/failed-calls.tsx'
 import { Spending } from './sums/spending.tsx'
+import { useNewDay } from './use-new-day.ts'
 
 export { LogsShelf as Shelf } from './shelf.tsx'
 
@@ -14,6 +15,7 @@ export { LogsShelf as Shelf } from './shelf.tsx'
  * has opened, the calls of models that failed, or what was spent.
  */
 export default function Logs({ route, go }: OwnScreenProps) {
+  useNewDay()
   const [first, second = ''] = partsOf(route)
   if (first === 'run') return <OneRun key={second} id={second} go={go} />
   if (first === 'unseen') return <Unseen go={go} />
