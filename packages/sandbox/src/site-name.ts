@@ -1,7 +1,13 @@
 const LABEL = '[a-z0-9]([a-z0-9-]{0,61}[a-z0-9])?'
 const SITE = new RegExp(`^(?=.{1,253}$)${LABEL}(\\.${LABEL})*$`)
 
-/** The site in what someone wrote (an address, a name, "*.name"); null when there is none. */
+/** Whatever ends in a number is read as one: "127.1", "0x7f000001". */
+const IP_ADDRESS = /(^|\.)(\d+|0x[\da-f]*)$/
+
+/**
+ * The site in what someone wrote (a link, a name, "*.name"); null when there is none. An IP address
+ * is no site: nobody could tell whose it is.
+ */
 export function siteOf(said: unknown): string | null {
   const site = String(said ?? '')
     .trim()
@@ -11,7 +17,7 @@ export function siteOf(said: unknown): string | null {
     .replace(/:\d+$/, '')
     .replace(/^\*\./, '')
     .replace(/\.$/, '')
-  return SITE.test(site) ? site : null
+  return SITE.test(site) && !IP_ADDRESS.test(site) ? site : null
 }
 
 /** Whether a host is one of the sites or lies below one. */

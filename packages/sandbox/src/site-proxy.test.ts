@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { once } from 'node:events'
-import { createServer, request } from 'node:http'
+import { createServer, get, request } from 'node:http'
 import { type AddressInfo, connect, createServer as listener, type Server } from 'node:net'
 import { text } from 'node:stream/consumers'
 import { test } from 'node:test'
@@ -13,6 +13,10 @@ for (const [said, site] of [
   [' *.a.test. ', 'a.test'],
   ['a.test:80', 'a.test'],
   ['localhost', 'localhost'],
+  ['4.a.test', '4.a.test'],
+  ['http://127.0.0.1:8080/', null],
+  ['10.1', null],
+  ['0x7F000001', null],
   ['me@a.test', null],
   ['a test', null],
   ['-a.test', null],
@@ -34,7 +38,7 @@ async function port(t: Done, server: Server) {
 }
 
 /** A proxy whose every site is the server at `to`, and what it told. */
-async function fenced(t: Done, to: number, more: Partial<SiteProxyOptions> = {}) {
+async function fenced(t: Done, to: number, more: Pick<SiteProxyOptions, 'dial' | 'why'> = {}) {
   const sites = ['a.test']
   const refused: string[] = []
   const reached: Record<string, number[]> = {}
@@ -142,6 +146,37 @@ test('a tunnel passes bytes both ways until it is closed', async (t) => {
   await proxy.close()
   await cut
   await assert.rejects(raw('GET / HTTP/1.1\r\n\r\n'), { code: 'ECONNREFUSED' })
+})
+
+test('a browser’s proxy passes what it is told, and never to this computer', async (t) => {
+  let asked = 0
+  const server = createServer((_, answer) => {
+    asked++
+    answer.end('private')
+  })
+  const own = await port(t, server)
+  const hosts: string[] = []
+  const proxy = await siteProxy({ allows: (host) => hosts.push(host) > 0 && host !== 'b.test' })
+  t.after(proxy.close)
+
+  for (const [host, status] of [
+    ['127.0.0.1', 502],
+    ['LOCALHOST', 502],
+    ['[::ffff:127.0.0.1]', 502],
+    ['0.0.0.0', 502],
+    ['b.test', 403],
+  ] as const) {
+    const socket = connect(proxy.port, '127.0.0.1')
+    socket.write(`CONNECT ${host}:${own} HTTP/1.1\r\n\r\n`)
+    const back = await text(socket)
+    assert.match(back, new RegExp(`^HTTP/1.1 ${status} `), host)
+    if (status === 502) assert.match(back, /is an address of this computer or its own network/)
+  }
+  const [answer] = await once(get({ port: proxy.port, path: `http://127.1:${own}/` }), 'response')
+  assert.equal(answer.statusCode, 502)
+  assert.match(await text(answer), /^127\.0\.0\.1 couldn’t be reached: .+ its own network/)
+  assert.deepEqual(hosts.slice(1, 3), ['localhost', '[::ffff:127.0.0.1]'])
+  assert.equal(asked, 0)
 })
 
 test('all that a site sends before it closes a tunnel arrives', async (t) => {

@@ -1,14 +1,15 @@
 import { once } from 'node:events'
 import { createServer, type IncomingMessage, request, type ServerResponse } from 'node:http'
-import { type AddressInfo, connect, type Socket } from 'node:net'
+import type { AddressInfo, Socket } from 'node:net'
 import { type Duplex, pipeline } from 'node:stream'
 import { messageOf } from '#packages/contracts'
+import { outsideSocket } from './outside-socket.ts'
 import { isAllowed } from './site-name.ts'
 import type { SiteProxy, SiteProxyOptions } from './types.ts'
 
 /**
- * The way out of one walled run: a proxy on this computer that passes plain HTTP and tunnels to
- * the run’s sites and refuses everything else. What the run or a site sends here must never
+ * The way out of one walled run, or of a browser: a proxy on this computer that passes plain HTTP
+ * and tunnels to the sites allowed and refuses everything else. What the run or a site sends here must never
  * take the engine down, so each failure ends in an answer or a cut connection.
  */
 export async function siteProxy(options: SiteProxyOptions): Promise<SiteProxy> {
@@ -52,11 +53,12 @@ type Gate = ReturnType<typeof gateOf>
 
 /** What both ways through the proxy share: who may pass, who is told, how a site is reached. */
 function gateOf(options: SiteProxyOptions, keep: <T extends Duplex>(socket: T) => T) {
-  const dial = options.dial ?? ((host: string, port: number) => connect(port, host))
+  const dial = options.dial ?? outsideSocket
   const tell = (site: string, bytes: number) => quietly(() => options.reached?.(site, bytes))
   return {
     keep,
-    allows: (site: string) => isAllowed(site, quietly(options.sites) ?? []),
+    allows: (site: string) =>
+      quietly(() => options.allows?.(site) ?? isAllowed(site, options.sites?.() ?? [])) ?? false,
     /** Opens the connection to a site; throws on a port that can’t be one. */
     dial: (site: string, port: number) => keep(dial(site.replace(/^\[|\]$/g, ''), port)),
     reached: (site: string) => tell(site, 0),

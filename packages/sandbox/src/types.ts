@@ -116,14 +116,22 @@ export const MOST_LETTERS = 16_000_000
 /** What it says: an empty answer once it can be asked, then one to each request. */
 export type FromCode = { answer: string } | { error: string }
 
-export interface SiteProxyOptions {
-  /** The sites allowed, with all below them; asked anew at each request. */
-  sites(): string[]
+/** Who may be reached, asked anew at each request: these sites, with all below them, or this host. */
+export type AllowedSites =
+  | { sites(): string[]; allows?: undefined }
+  /** In small letters, an IPv6 address in brackets. */
+  | { allows(host: string): boolean; sites?: undefined }
+
+export type SiteProxyOptions = AllowedSites & {
   /** The line that a refusal answers with. */
   why?(site: string): string
   /** Told of each request let through (0 bytes) and of each piece that passes. */
   reached?(site: string, bytes: number): void
   refused?(site: string): void
+  /**
+   * Opens the connections. When not given, none leads to this computer or its own network, whatever
+   * is allowed and wherever a site’s name leads.
+   */
   dial?(host: string, port: number): Socket
 }
 
