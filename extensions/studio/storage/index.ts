@@ -1,13 +1,13 @@
 import { defineStorage, rows } from '#packages/store'
 import { readRecords } from '../engine/library/read-records.ts'
 import { thingOf } from '../engine/library/thing-of.ts'
+import type { PriceRow } from '../engine/making/types/prices.ts'
 import type {
   MakingInput,
   MakingOutput,
   MakingProject,
   MakingRequest,
   PriceCheck,
-  PriceRow,
 } from '../engine/making/types/records.ts'
 import { hooks } from '../engine/state/hooks.ts'
 import type { DuplicateGroup } from '../engine/types/duplicates.ts'

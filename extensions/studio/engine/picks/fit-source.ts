@@ -1,11 +1,12 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { badInput, isRecord, missing, parseJson } from '#packages/contracts'
+import type { ModelEntry } from '../making/types/model.ts'
 import type { AttachmentRef } from '../making/types/records.ts'
 import { probeVideo } from '../reading/probe.ts'
 import { hooks } from '../state/hooks.ts'
 import { studio } from '../state/studio.ts'
-import type { ClipPlan, MediaModel } from '../types/input.ts'
+import type { ClipPlan } from '../types/input.ts'
 
 /** An item of the Library or a result. */
 type ClipRef = Exclude<AttachmentRef, { kind: 'file' }>
@@ -20,7 +21,7 @@ export interface FitQuery {
 
 /** A clip, and how it is brought to what a model takes. */
 export interface FitSource {
-  model: MediaModel
+  model: ModelEntry
   /** Absolute. */
   path: string
   /** The item’s or the result’s. */

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { inputOf } from '../encoding/input-of.ts'
 import { insertItem } from '../library/insert-item.ts'
+import type { ModelEntry } from '../making/types/model.ts'
 import { probeVideo } from '../reading/probe.ts'
 import { hooks } from '../state/hooks.ts'
 import { relOf } from '../state/paths.ts'
@@ -34,7 +35,7 @@ test('a clip is shown as a model would get it', async (t) => {
   const withoutMaking = { ...hooks }
   t.after(() => Object.assign(hooks, withoutMaking))
   Object.assign(hooks, {
-    entryOf: (id) => (id === 'none' ? undefined : { id, name: id, route: id }),
+    entryOf: (id) => (id === 'none' ? undefined : ({ id, name: id, route: id } as ModelEntry)),
     clipPlan: () => PLAN,
     clipFilter: ({ w, h, cw, ch }) => `scale=${w}:${h},pad=${cw}:${ch}:-1:-1,format=yuv420p`,
     fitVideo: () => ({ width: 160, height: 90 }),

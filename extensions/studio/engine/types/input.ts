@@ -33,15 +33,6 @@ export interface FileFacts {
   thumb: string | null
 }
 
-/** What the fitting of clips reads of a media model. */
-export interface MediaModel {
-  id: string
-  name: string
-  /** "video" for one that makes videos. */
-  route: string
-  prep?: { video?: { maxHeight?: number } }
-}
-
 /** How a clip is brought to what a model takes. */
 export interface ClipPlan {
   /** The picture’s pixels. */

@@ -1,6 +1,8 @@
 import type { Thing } from '#packages/contracts'
 import type { Door, Engine } from '#packages/engine'
 import type { Table } from '#packages/store'
+import type { ModelEntry } from '../making/types/model.ts'
+import type { PriceRow } from '../making/types/prices.ts'
 import type {
   AttachmentRef,
   MakingInput,
@@ -8,10 +10,9 @@ import type {
   MakingProject,
   MakingRequest,
   PriceCheck,
-  PriceRow,
 } from '../making/types/records.ts'
 import type { DuplicateGroup } from './duplicates.ts'
-import type { ClipPlan, MediaModel, PreparedInput } from './input.ts'
+import type { ClipPlan, PreparedInput } from './input.ts'
 import type { StudioJob } from './job.ts'
 import type { ScenesRow } from './media.ts'
 import type { Montage } from './montage.ts'
@@ -69,8 +70,8 @@ export interface StudioState extends StudioTables {
 /** What the Library needs of making, which fills it in as it loads. */
 export interface MakingHooks {
   /** A media model by its id. */
-  entryOf(model: string): MediaModel | undefined
-  clipPlan(model: MediaModel, width: number, height: number): ClipPlan | undefined
+  entryOf(model: string): ModelEntry | undefined
+  clipPlan(model: ModelEntry, width: number, height: number): ClipPlan | undefined
   /** The plan as an ffmpeg filter. */
   clipFilter(plan: ClipPlan): string | undefined
   /** Brought down until the shorter side is at most `most`, both sides even. */

@@ -4,6 +4,8 @@
  */
 
 import type { FailureRecord } from '#packages/contracts'
+import type { TaskId } from './grid.ts'
+import type { RunParams } from './prices.ts'
 
 export interface MakingProject {
   id: string
@@ -34,11 +36,11 @@ export interface MakingRequest {
   /** The first version’s id. */
   head: string
   part: string
-  task: string
+  task: TaskId
   model: string
   prompt: string
   attachments: MakingAttachment[]
-  params: Record<string, unknown>
+  params: RunParams
   status: RequestStatus
   progress: number
   estimate: number | null
@@ -49,8 +51,10 @@ export interface MakingRequest {
   /** The run of the call that sent it. */
   run?: string
   job?: string
-  /** The service’s own id for it. */
+  /** The service’s own id for it: it was sent, and can be asked about. */
   ref?: string
+  /** What it pays for, so that a stop or a crash loses no charge. */
+  calls?: PaidCalls
   at: number
   started?: number
   finished?: number
@@ -66,6 +70,15 @@ export interface MakingRequest {
   uploads?: Record<string, string>
   toLibrary?: boolean
   sent?: string
+}
+
+/** A call is out from its POST to its answer, whatever that says. */
+export interface PaidCalls {
+  /** How many the request makes. */
+  all: number
+  out: number
+  /** US dollars that the answered ones cost; the share of the estimate where nobody told. */
+  cost: number
 }
 
 export type OutputKind = 'image' | 'video' | 'audio' | 'text'
@@ -104,18 +117,12 @@ export interface MakingInput {
 export interface PriceCheck {
   id: string
   model: string
-  task: string
+  task: TaskId
   status: 'verified' | 'price-mismatch'
   estimate: number
   cost: number
   request: string
   at: number
-}
-
-/** A model’s prices as last read. */
-export interface PriceRow {
-  id: string
-  [more: string]: unknown
 }
 
 /** What is attached to an ask: an uploaded sound, a Library item or an earlier result. */

@@ -1,0 +1,95 @@
+import type { KeyframeClock, MakingKind, TaskId, VideoMode } from './grid.ts'
+import type { Accept } from './model.ts'
+import type { InputRole, MakingService, OutputKind } from './records.ts'
+
+/** What a model costs by the unit. */
+export interface MakePrice {
+  /** US dollars. */
+  usd: number
+  per: 'image' | 'second' | 'song' | 'message' | 'letters'
+  /** A usual figure rather than a price. */
+  about?: true
+  free?: true
+  /** On whose plan. */
+  plan?: string
+  /** A second of video with sound, where that is a choice. */
+  withSound?: number
+}
+
+/** A model in the list of what can make something. The maps go by part. */
+export interface MakeModelRow {
+  id: string
+  name: string
+  logo: string
+  kind: MakingKind
+  price: MakePrice
+  parts: string[]
+  does: Record<string, string>
+  cant: Record<string, string>
+  lengths?: number[]
+  qualities?: string[]
+  sound?: boolean
+}
+
+export interface ComposerModel {
+  id: string
+  name: string
+  provider: string
+  logo: string
+  tasks: TaskId[]
+  accepts: Accept[]
+  makes: OutputKind
+  free: boolean
+  via: MakingService
+  /** The services that run it in the person’s library. */
+  routes: MakingService[]
+  /** A shipped pick. */
+  ours?: true
+  runsOn: { id: string; name: string }
+  languages?: string[]
+  defaultLanguage?: string
+  video: ComposerVideo | null
+}
+
+export interface ComposerVideo {
+  durations: number[]
+  resolutions: string[]
+  aspectRatios: string[]
+  /** Sound is a choice. */
+  audio: boolean
+  frameImages: InputRole[]
+  soundAlways?: true
+  modes: Omit<VideoMode, 'size' | 'extra' | 'sourceAs'>[]
+  keyframes?: KeyframeClock
+  defaults: { seconds: number; resolution: string; aspect: string; audio?: boolean }
+}
+
+export type PriceStatus = 'price-unknown' | 'price-mismatch' | 'verified' | 'researched'
+
+/** One model on one part. */
+export interface ComposerRow {
+  id: string
+  task: TaskId
+  role: string
+  /** Studio’s pick for the task. */
+  pick: boolean
+  headline: { cost: number | null; label: string; bound: 'exact' | 'max' }
+  status: PriceStatus
+  statusNote: string | null
+  warnings: string[]
+}
+
+export interface ComposerCatalog {
+  models: Record<string, ComposerModel>
+  /** By part, in order. */
+  parts: Record<string, ComposerRow[]>
+}
+
+export interface MonthMoney {
+  balance: number | null
+  spent: number
+  cap: number | null
+  capRule: string
+  /** The price above which the person is asked first. */
+  line: number
+}
