@@ -13,6 +13,7 @@ export const ADDRESSES = {
   runware: 'https://runware.ai',
   runwareApi: 'https://api.runware.ai',
   runwareAccount: 'https://my.runware.ai',
+  elevenlabs: 'https://api.elevenlabs.io',
   ollama: 'https://ollama.com',
   ollamaRegistry: 'https://registry.ollama.ai',
   lmStudio: 'https://lmstudio.ai',

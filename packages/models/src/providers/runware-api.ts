@@ -68,10 +68,18 @@ const log: { sink?: RunwareLog } = {}
 
 /**
  * Says where requests are logged, for the whole process: the last one wins. A sink that writes
- * into an engine’s home looks that engine up at each call.
+ * into an engine’s home looks that engine up at each call; without one it throws, and the line is
+ * dropped.
  */
 export function logRunwareTo(sink: RunwareLog | undefined) {
   log.sink = sink
+}
+
+/** What is paid must not fail for its line in the log. */
+const note: RunwareLog = (event, data) => {
+  try {
+    log.sink?.(event, data)
+  } catch {}
 }
 
 /**
@@ -87,26 +95,26 @@ export async function runwareRequest(
   const types = new Set(sent.map(({ taskType }) => taskType))
   // Polls and looks at the balance come by the hundred.
   const quiet = types.isSubsetOf(new Set(['getResponse', 'accountManagement']))
-  if (!quiet) log.sink?.('request', { to: 'runware', tasks: sent })
+  if (!quiet) note('request', { to: 'runware', tasks: sent })
 
   const { response, body } = await postTasks(key, sent, options)
   const errors = listIn(body.errors)
   if (!response.ok || errors.length > 0) {
     if (!types.isSubsetOf(new Set(['accountManagement']))) {
-      log.sink?.('response.error', {
+      note('response.error', {
         to: 'runware',
         status: response.status,
         errors: body.errors ?? null,
         tasks: sent.map(({ taskType, taskUUID }) => ({ taskType, taskUUID })),
       })
     }
-    throw runwareFailure(response, errors[0] ?? {})
+    throw refusalOf(response, errors[0] ?? {})
   }
 
   const answers: RunwareAnswer[] = listIn(body.data)
   for (const answer of answers) {
     if (answer.taskType === 'accountManagement' || answer.status === 'processing') continue
-    log.sink?.('response', { to: 'runware', answer })
+    note('response', { to: 'runware', answer })
   }
   return sent.map(({ taskUUID }) => answers.find((one) => one.taskUUID === taskUUID) ?? {})
 }
@@ -154,7 +162,7 @@ function bodyOf(text: string): { data?: unknown; errors?: unknown } {
   return parseJson(text) ?? {}
 }
 
-function runwareFailure({ status, ok, headers }: Response, error: Record<string, unknown>) {
+function refusalOf({ status, ok, headers }: Response, error: Record<string, unknown>) {
   const code = textIn(error.code)
   const parameter = textIn(error.parameter)
   const reason = errorWords(error)

@@ -1,15 +1,9 @@
 import type { FetchLike } from '#packages/store'
-import { ADDRESSES } from '../addresses.ts'
 import type { UnitPrice } from '../facts/types.ts'
+import { runwarePage } from './runware-page.ts'
 import { RUNWARE_VIDEOS, type RunwareVideo } from './runware-videos.ts'
 
 const WAIT_MS = 5000
-
-interface Rate {
-  label?: string
-  unit?: string
-  amount?: unknown
-}
 
 /** What the video models cost now, in their table’s order; undefined where their page doesn’t tell. */
 export function livePrices(fetch: FetchLike): Promise<(UnitPrice | undefined)[]> {
@@ -20,15 +14,9 @@ async function livePrice(
   { slug, rate }: RunwareVideo,
   fetch: FetchLike,
 ): Promise<UnitPrice | undefined> {
-  const url = `${ADDRESSES.runware}/docs/models/${slug}/schema.json`
-  const response = await fetch(url, { signal: AbortSignal.timeout(WAIT_MS) })
-  if (!response.ok) return undefined
-
-  const { info } = (await response.json()) as {
-    info: { 'x-status'?: string; 'x-pricing': Rate[] }
-  }
-  if ((info['x-status'] ?? 'live') !== 'live') return undefined
-  const rates = info['x-pricing'].flatMap(({ label = '', unit, amount }) =>
+  const page = await runwarePage(slug, { fetch, signal: AbortSignal.timeout(WAIT_MS) })
+  if (page?.status !== 'live') return undefined
+  const rates = page.rates.flatMap(({ label = '', unit, amount }) =>
     unit === 'durationSecond' && typeof amount === 'number' ? [{ label, usd: amount }] : [],
   )
   const own = rates.find(({ label }) => label === rate)

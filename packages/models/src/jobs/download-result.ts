@@ -1,0 +1,63 @@
+import { createWriteStream } from 'node:fs'
+import { rename, rm } from 'node:fs/promises'
+import { Readable } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import type { FetchLike } from '#packages/store'
+import { type Patience, patiently } from './patiently.ts'
+
+/** Without a byte for so long, a download is begun anew. */
+const SILENCE_MS = 60_000
+
+export interface ResultToDownload extends Patience {
+  url: string
+  headers?: Record<string, string>
+  /** For a link that a service wrote: that of `outsideFetch`, and no headers with a key. */
+  fetch: FetchLike
+  /** Where it goes: whole, or not at all. */
+  file: string
+  /** Words an answer that isn’t the result. Its status settles whether it is asked again. */
+  refusal(response: Response): Error | Promise<Error>
+}
+
+/** Fetches what a job made into a file, as patiently as the job was followed. */
+export async function downloadResult(result: ResultToDownload): Promise<void> {
+  const part = `${result.file}.part`
+  try {
+    await patiently(() => download(result, part), result)
+    await rename(part, result.file)
+  } finally {
+    await rm(part, { force: true })
+  }
+}
+
+async function download({ url, headers, fetch, signal, refusal }: ResultToDownload, part: string) {
+  const silence = new AbortController()
+  const timer = setTimeout(() => silence.abort(silent()), SILENCE_MS).unref()
+  const either = AbortSignal.any([signal, silence.signal])
+  try {
+    const response = await fetch(url, { headers, signal: either })
+    if (!response.ok) throw withStatus(await refusal(response), response)
+    const pieces = Readable.from(heard(response.body ?? [], timer))
+    await pipeline(pieces, createWriteStream(part), { signal: either })
+  } catch (error) {
+    silence.signal.throwIfAborted()
+    throw error
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+async function* heard(body: AsyncIterable<Uint8Array> | [], timer: NodeJS.Timeout) {
+  for await (const piece of body) {
+    timer.refresh()
+    yield piece
+  }
+}
+
+function silent() {
+  return new DOMException('No byte came for a minute', 'TimeoutError')
+}
+
+function withStatus(error: Error, { status }: Response) {
+  return 'status' in error || 'failure' in error ? error : Object.assign(error, { status })
+}

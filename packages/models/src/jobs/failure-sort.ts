@@ -1,0 +1,61 @@
+import { isRecord } from '#packages/contracts'
+import { refusesKey } from '../providers/runware-api.ts'
+
+const MOST_WAIT_MS = 60 * 60_000
+
+/** What the fetch says when nobody could be reached, or the answer broke off. */
+const NO_CONNECTION =
+  /^(?:ECONN|EHOST|ENET|ENOTFOUND|EAI_AGAIN|EPIPE|ETIMEDOUT|UND_ERR_)|^(?:fetch failed|terminated)$/
+
+/** A service’s words for a job that it doesn’t have. */
+const NO_SUCH_JOB = /not.?found|unknown(?! error)|no such|expired|doesn['’]t exist|does not exist/i
+
+/**
+ * What a failed request means for whoever may ask again: the service refused, it was busy or failed
+ * itself, or there was no answer at all.
+ */
+export function failureSort(error: unknown): 'refused' | 'missed' | 'offline' {
+  if (unanswered(error)) return 'offline'
+  const { status } = facts(error)
+  const passing = status === undefined || [404, 408, 429].includes(status) || status >= 500
+  return passing ? 'missed' : 'refused'
+}
+
+/** The key was refused, which tells nothing of the job that was asked about. */
+export function refusedKey(error: unknown): boolean {
+  const { status, code } = facts(error)
+  return status !== undefined && refusesKey({ status, code: String(code) })
+}
+
+/** The service refused because it knows nothing of the job that was asked about. */
+export function saysNoSuchJob(error: unknown): boolean {
+  const { status = 500, code, words } = facts(error)
+  return status >= 400 && status < 500 && NO_SUCH_JOB.test(`${code ?? ''} ${words}`)
+}
+
+/** How long the service asked to be left alone. */
+export function retryAfterMs(error: unknown): number {
+  return Math.min((facts(error).retryAfter ?? 0) * 1000, MOST_WAIT_MS)
+}
+
+/** The failure’s own record tells more than the status that the engine reports it with. */
+function facts(error: unknown) {
+  const own = isRecord(error) ? error : {}
+  const record = isRecord(own.failure) ? own.failure : {}
+  const number = (name: string) =>
+    [record[name], own[name]].find((value) => typeof value === 'number')
+  return {
+    status: number('status'),
+    retryAfter: number('retryAfter'),
+    code: record.code ?? own.code,
+    words: String(own.said ?? record.message ?? own.message ?? ''),
+  }
+}
+
+function unanswered(error: unknown): boolean {
+  if (!(error instanceof Error)) return false
+  if (error.name === 'TimeoutError') return true
+  const { code } = error as { code?: unknown }
+  const signs = [typeof code === 'string' ? code : '', error.message]
+  return signs.some((sign) => NO_CONNECTION.test(sign)) || unanswered(error.cause)
+}
