@@ -75,3 +75,17 @@ export interface PendingDelete {
   at: number
   attempts: number
 }
+
+/** The person’s bucket, on any service that speaks S3. */
+export interface BucketConfig {
+  bucket: string
+  region: string
+  /** Absent for the region’s own. */
+  endpoint?: string
+  accessKeyId: string
+  secretAccessKey: string
+  /** What every upload’s key begins with. */
+  prefix: string
+  /** How long a link lasts. */
+  ttlSeconds: number
+}
