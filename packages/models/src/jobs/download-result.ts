@@ -36,7 +36,12 @@ async function download({ url, headers, fetch, signal, refusal }: ResultToDownlo
   const either = AbortSignal.any([signal, silence.signal])
   try {
     const response = await fetch(url, { headers, signal: either })
-    if (!response.ok) throw withStatus(await refusal(response), response)
+    if (!response.ok) {
+      const refused = await refusal(response)
+      // What nobody read would hold the connection.
+      await response.body?.cancel().catch(() => {})
+      throw withStatus(refused, response)
+    }
     const pieces = Readable.from(heard(response.body ?? [], timer))
     await pipeline(pieces, createWriteStream(part), { signal: either })
   } catch (error) {

@@ -112,3 +112,13 @@ test('paid work is logged, polls and looks at the balance aren’t', async () =>
     ['response.error', { to: 'runware', status: 500, errors: [{ code: 'x' }], tasks: [poll] }],
   ])
 })
+
+test('a log that can’t be written costs no answer', async (t) => {
+  logRunwareTo(() => {
+    throw new Error('no engine in hand')
+  })
+  t.after(() => logRunwareTo(undefined))
+  const { fetch } = service(([task]) => answered({ data: [{ ...task, status: 'success' }] }))
+  const [answer] = await runwareRequest('the-key', [draw], { fetch })
+  assert.equal(answer?.status, 'success')
+})

@@ -70,7 +70,10 @@ test('videos cost what their pages say, else about what they cost before', async
     pages: {
       'google-veo-3-1-fast': { info },
       'google-veo-3-1': { info: { ...info, 'x-status': 'deprecated' } },
-      'runway-aleph-2-0': { info: { 'x-status': 'live', 'x-pricing': [rate(undefined, 0.3)] } },
+      // Newer pages have a record around the list.
+      'runway-aleph-2-0': {
+        info: { 'x-status': 'live', 'x-pricing': { rates: [rate(undefined, 0.3)] } },
+      },
     },
   })
   const offers = (await runware.offers?.(conn, ctx)) ?? []

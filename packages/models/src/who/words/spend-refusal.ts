@@ -1,4 +1,5 @@
 import { type By, upperFirst, usd } from '#packages/contracts'
+import { cents } from '../../ledger/money.ts'
 import type { ProviderMonth, SpendingMonth } from '../../ledger/types.ts'
 import type { Choosing } from '../choice/choosing.ts'
 import type { RoleName, SpendRefusal } from '../types.ts'
@@ -50,7 +51,9 @@ function overLimitLine(month: ProviderMonth | SpendingMonth, amount: number) {
   const of = `${whose} of ${usd(limit ?? 0)}${takenOf(month)}`
   if (limit !== null && total >= limit)
     return `${upperFirst(of)} is used up: ${usd(total)} is spent.`
-  return `This would go over ${of}: it needs ${usd(amount, { about: true })}, and ${usd(left ?? 0)} is left.`
+  const isHeld = limit !== null && left !== null && left < cents(limit - total)
+  const beside = isHeld ? ' once what is being made is paid' : ''
+  return `This would go over ${of}: it needs ${usd(amount, { about: true })}, and ${usd(left ?? 0)} is left${beside}.`
 }
 
 function takenOf(month: ProviderMonth | SpendingMonth) {
