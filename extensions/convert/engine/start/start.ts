@@ -1,5 +1,8 @@
-/**
- * Ends what a crash left: the printer’s Chrome, conversions whose run is over. Answers things that are
- * handed to Convert.
- */
-export async function start() {}
+import { stopStale } from '../conversions/stale.ts'
+import { sweepPrinter } from '../documents/printer.ts'
+
+/** Ends what an engine before this one left. */
+export async function start() {
+  stopStale()
+  await sweepPrinter()
+}

@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { engine, inEngine } from '#packages/engine'
 import { downloads } from '../state/downloads.ts'
+import type { FollowRecord } from '../types/follow.ts'
 import type { DownloadRecord } from '../types/record.ts'
 
 const TEA: DownloadRecord = {
@@ -27,6 +28,21 @@ const TEA: DownloadRecord = {
   subtitles: [],
 }
 
+const TALKS: FollowRecord = {
+  id: 'f-1',
+  name: 'Tea talks',
+  title: 'Tea talks',
+  link: 'https://example.com/talks',
+  source: 'https://example.com/talks',
+  site: 'youtube',
+  siteName: 'YouTube',
+  as: 'video',
+  every: 'day',
+  since: 1,
+  last: 0,
+  made: 1,
+}
+
 test('the index is made anew from the files, wherever the person moved them', async (t) => {
   const home = mkdtempSync(join(tmpdir(), 'downloads-'))
   t.after(() => rmSync(home, { recursive: true, force: true }))
@@ -42,11 +58,7 @@ test('the index is made anew from the files, wherever the person moved them', as
   const folder = await inHome(({ rows, follows, files }) => {
     rows.put(TEA)
     rows.put({ ...TEA, id: 'd-milk2', month: '2026/06' })
-    follows.put({
-      ...{ id: 'f-1', name: 'Tea talks', title: 'Tea talks', link: 'l', source: 's' },
-      ...{ site: 'youtube', siteName: 'YouTube', as: 'video', every: 'day' },
-      ...{ since: 1, made: 1, last: 0 },
-    })
+    follows.put(TALKS)
     return files.root
   })
   renameSync(join(folder, '2026/05/d-tea1.json'), join(folder, '2026/06/d-tea1.json'))

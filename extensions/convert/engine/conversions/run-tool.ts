@@ -1,0 +1,69 @@
+import { tmpdir } from 'node:os'
+import { isAbsolute } from 'node:path'
+import { type RunHandle, TessaryError } from '#packages/contracts'
+import { SEARCH_PATH } from '#packages/engine'
+import { canRun, cleanEnv, find, platformWords } from '#packages/os'
+import { runProcess } from '#packages/sandbox'
+import { convertState } from '../state/convert-state.ts'
+import { Stopped } from './stopped.ts'
+
+export interface ToolRun {
+  cwd?: string
+  /** The call whose stop ends the program, with all that it started. */
+  ctx?: { run: Pick<RunHandle, 'id'> }
+  /** The program in messages: “Packing”. */
+  what?: string
+  /** Each line of its output that isn’t blank. */
+  onLine?(line: string): void
+  /** Another exit code than 0 that is none of a failure. */
+  ok?(code: number): boolean
+  /** Ends it too, such as a full disk; throw your own error then. */
+  signal?: AbortSignal
+}
+
+export interface ToolResult {
+  code: number
+  out: string
+  err: string
+}
+
+/** Letters of what it printed that a failure tells. */
+const MOST_DETAIL = 200
+
+/** The one way to Convert’s outside programs. It sets no time limit. */
+export async function runTool(
+  program: string,
+  args: string[],
+  { cwd, ctx, what = 'It', onLine, ok, signal }: ToolRun = {},
+): Promise<ToolResult> {
+  const path = isAbsolute(program) ? program : find(program)
+  // A program that never started and one that was killed end alike.
+  if (!path || !canRun(path)) throw couldntStart(what, `There is no ${program}.`)
+
+  const { e, closed } = convertState()
+  const signals = [closed, ctx && e.runs.signalOf(ctx.run.id), signal]
+  const { code, out, err, stopped } = await runProcess(path, args, {
+    cwd: cwd ?? tmpdir(),
+    env: { ...cleanEnv(), PATH: SEARCH_PATH },
+    timeoutMs: Number.POSITIVE_INFINITY,
+    signal: AbortSignal.any(signals.filter((one) => one !== undefined)),
+    // Some rewrite one line again and again.
+    onLine: onLine && ((text) => text.split('\r').filter(isText).forEach(onLine)),
+  })
+  if (stopped) throw new Stopped()
+  const exit = code ?? 1
+  if (exit === 0 || ok?.(exit)) return { code: exit, out, err }
+  throw new TessaryError(`${what} didn’t finish.`, {
+    fix: 'Press again. If it stops the same way, what it printed says why.',
+    detail: err.trim().slice(-MOST_DETAIL) || `It stopped with ${exit}.`,
+  })
+}
+
+function couldntStart(what: string, detail: string) {
+  return new TessaryError(`${what} couldn’t start on this ${platformWords().computer}.`, {
+    fix: 'Press again. If it stops the same way, quit The Tessary and open it again.',
+    detail,
+  })
+}
+
+const isText = (text: string) => text.trim() !== ''

@@ -1,0 +1,39 @@
+import type { ReadProblem } from '../types/read.ts'
+
+interface Words {
+  line: string
+  fix: string
+}
+
+/** What a save says of each problem. */
+export const SAY: Record<ReadProblem, (siteName: string) => Words> = {
+  unsupported: (siteName) => ({
+    line: `Downloads can’t read links from ${siteName}.`,
+    fix: 'If the same video is on another site too, paste that link.',
+  }),
+  private: () => ({
+    line: 'This video is private.',
+    fix: 'It needs a sign-in, which Downloads doesn’t do.',
+  }),
+  region: () => ({
+    line: 'This video isn’t available in this country.',
+    fix: 'If the same video is on another site too, paste that link.',
+  }),
+  live: () => ({
+    line: 'It’s live now.',
+    fix: 'Save it once it ends.',
+  }),
+  failed: (siteName) => ({
+    line: `${siteName} didn’t give this link.`,
+    fix: 'Check the link, or try again in a moment.',
+  }),
+}
+
+/** What to do when the downloader or ffmpeg can’t be had. */
+export const TOOL_FIX = 'Check the connection, then try again.'
+
+/** Of a person’s page on X. */
+export const X_PERSON: Words = {
+  line: 'Reading a person’s page on X needs a sign-in, which Downloads doesn’t do.',
+  fix: 'Paste the link of one post.',
+}
