@@ -2,6 +2,9 @@ import { ALGORITHM, signatureOf, signingScope } from './signature.ts'
 import type { Bucket } from './types.ts'
 import { encoded, where } from './where.ts'
 
+/** The most that the service takes. */
+const WEEK = 7 * 24 * 60 * 60
+
 /** A link by which anybody can read the object for so many seconds, a week at most. */
 export function presign(bucket: Bucket, key: string, seconds: number): string {
   const { host, origin, path } = where(bucket, key)
@@ -10,7 +13,7 @@ export function presign(bucket: Bucket, key: string, seconds: number): string {
     'X-Amz-Algorithm': ALGORITHM,
     'X-Amz-Credential': `${bucket.accessKeyId}/${signing.scope}`,
     'X-Amz-Date': signing.at,
-    'X-Amz-Expires': String(seconds),
+    'X-Amz-Expires': String(Math.min(seconds, WEEK)),
     'X-Amz-SignedHeaders': 'host',
   })
     .map(([name, value]) => `${name}=${encoded(value)}`)

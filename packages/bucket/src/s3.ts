@@ -7,6 +7,15 @@ import { where } from './where.ts'
 
 const WAIT_MS = 5 * 60_000
 
+/** In bytes: what may lie in memory, for the sake of an answer that names another region. */
+const SMALL = 1_000_000
+
+/**
+ * Node’s fetch keeps a copy of each body for a redirect, and so a whole video in memory; only a
+ * request with both of these has none: https://fetch.spec.whatwg.org/#http-network-or-cache-fetch
+ */
+const STREAMED = { redirect: 'error', window: null } as const
+
 export interface S3Options {
   fetch: FetchLike
   /** What is put. A file’s own is had by `openAsBlob` of `node:fs`: it is read as it is sent. */
@@ -47,8 +56,7 @@ export async function s3(
     headers: { ...sent, authorization },
     body,
     signal: signal ? AbortSignal.any([signal, limit]) : limit,
-    // A signature is for one host: elsewhere the same request would only be refused.
-    redirect: 'manual',
+    ...(body && body.size > SMALL ? STREAMED : { redirect: 'manual' as const }),
   })
 }
 

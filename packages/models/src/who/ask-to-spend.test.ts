@@ -19,7 +19,7 @@ function home(answers: (string | Promise<string>)[] = []) {
     spend(price: number | number[], caller: Partial<Caller> = {}) {
       const prices = [price].flat()
       const ctx = {
-        caller: { origin: 'agent' as const, ...caller },
+        caller: { origin: 'chat' as const, ...caller },
         async ask(ask: AskFields) {
           asks.push(ask)
           const value = (await answers.shift()) ?? 'no'
