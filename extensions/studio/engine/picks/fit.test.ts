@@ -32,6 +32,7 @@ const PLAN = {
 }
 
 test('a clip is shown as a model would get it', async (t) => {
+  const { ask, here, film } = await testMedia(t, join(import.meta.dirname, '../..'))
   const withoutMaking = { ...hooks }
   t.after(() => Object.assign(hooks, withoutMaking))
   Object.assign(hooks, {
@@ -42,7 +43,6 @@ test('a clip is shown as a model would get it', async (t) => {
     prepareInputs: (refs, folder) => Promise.all(refs.map((ref) => inputOf(ref, folder))),
   } satisfies Partial<typeof hooks>)
 
-  const { ask, here, film } = await testMedia(t, join(import.meta.dirname, '../..'))
   const video = await film('film.mp4', { seconds: 21, size: '320x180' })
   const read = { probed: true, dated: true, hashed: true, thumb: 1, split: 'none' as const }
   here(() => {

@@ -1,8 +1,8 @@
 import type { MakingHooks } from '../types/state.ts'
 
 /**
- * What the Library asks of making. Making fills in its own as it loads: `Object.assign(hooks, { … })`
- * in `engine/index.ts`. Until then there is no model, no result and nothing to show of either.
+ * What the Library asks of making, which fills in its own as the app loads: `making/making-hooks.ts`.
+ * What isn’t there gives no model and no result.
  */
 export const hooks: MakingHooks = {
   entryOf: () => undefined,

@@ -1,0 +1,25 @@
+import type { MakingHooks } from '../types/state.ts'
+import { entryOf } from './models/registry.ts'
+import { fitVideo } from './prices/shapes.ts'
+import { getInput, getOutput, getRequest, outputThumb } from './records/lookups.ts'
+import { outputThings } from './records/output-things.ts'
+import { prepareInputs } from './records/prepare-inputs.ts'
+import { makeRoutes } from './routes/make-routes.ts'
+import { startMaking } from './start-making.ts'
+
+/** What the Library asks of making. */
+export const makingHooks: Partial<MakingHooks> = {
+  entryOf,
+  fitVideo(width, height, most) {
+    const [fittedWidth, fittedHeight] = fitVideo(width, height, most)
+    return { width: fittedWidth, height: fittedHeight }
+  },
+  prepareInputs,
+  getInput,
+  getOutput,
+  getRequest,
+  outputThumb,
+  outputThings,
+  routes: makeRoutes,
+  start: startMaking,
+}

@@ -1,0 +1,42 @@
+import { missing } from '#packages/contracts'
+import { thumbPath } from '../../state/paths.ts'
+import { studio } from '../../state/studio.ts'
+import type { MakingInput, MakingOutput, MakingProject, MakingRequest } from '../types/records.ts'
+
+export function getInput(id: string): MakingInput | undefined {
+  return studio().inputs.get(id) ?? undefined
+}
+
+export function getOutput(id: string): MakingOutput | undefined {
+  return studio().outputs.get(id) ?? undefined
+}
+
+export function getRequest(id: string): MakingRequest | undefined {
+  return studio().requests.get(id) ?? undefined
+}
+
+/** Where a result’s thumbnail lies, once it is made. */
+export function outputThumb(output: string): string {
+  return thumbPath(output)
+}
+
+/** The project, which must be there. */
+export function projectOf(id: string): MakingProject {
+  const project = studio().projects.get(id)
+  if (!project) throw missing('That project isn’t there any more.')
+  return project
+}
+
+/** A project’s requests, the oldest first. `find` would stop at 1,000. */
+export function requestsOf(project: string): MakingRequest[] {
+  return studio()
+    .requests.all('project = ?', [project])
+    .toSorted((one, other) => one.at - other.at)
+}
+
+/** A request’s results in order. */
+export function outputsOf(request: string): MakingOutput[] {
+  return studio()
+    .outputs.all('request = ?', [request])
+    .toSorted((one, other) => one.idx - other.idx)
+}

@@ -1,0 +1,15 @@
+import { changed, studio } from '../../state/studio.ts'
+
+export const REQUEST_JOB = 'studio.request'
+
+/** Has a request made that is `queued`. The job’s id is what cards carry as `job`. */
+export function queueRequest(id: string): string {
+  const { e, requests } = studio()
+  const job = e.jobs.add({ app: 'studio', kind: REQUEST_JOB, payload: { request: id } })
+  const request = requests.get(id)
+  if (request) {
+    requests.put({ ...request, job: job.id })
+    changed('make', request.project)
+  }
+  return job.id
+}
