@@ -1,24 +1,48 @@
 import { readFileSync } from 'node:fs'
-import { dirname, join, relative, sep } from 'node:path'
+import { basename, dirname, join, relative, sep } from 'node:path'
 import type { Plugin } from 'esbuild'
 import { buildFiles, fromTop, ROOT } from './build-files.ts'
 import { buildWhenChanged } from './build-when-changed.ts'
 
 const MAIN = 'engine.js'
 
+const MODULE = "process.getBuiltinModule('module')"
+
+/** Packages that every start loads, from some 200 files. The others stay outside. */
+const LOADED_AT_START = [
+  '@hono/node-server',
+  '@noble/ciphers',
+  'fast-xml-parser',
+  'hono',
+  'parse5',
+  'postcss',
+  'ws',
+  'zod',
+]
+
 /**
- * Makes one file of the engine and its apps, which opens its door in a third of the time, and
- * answers its path. What runs in a process or thread of its own goes on from its source.
+ * Makes a few files of the engine and its apps, which open its door in a third of the time, and
+ * answers the first one’s path. What only some work needs is a file that waits for it. What runs
+ * in a process or thread of its own goes on from its source.
  */
 export async function buildEngine(): Promise<string> {
   const folder = await buildWhenChanged('engine', MAIN, async (folder) => {
     // The apps’ parts are listed by the engine itself, which only a build has to load.
     const { partsModule } = await import('#packages/engine/src/apps/parts-module.ts')
+    const { dependencies } = JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8'))
     return buildFiles({
-      entryPoints: ['engine/main.ts'],
-      outfile: join(folder, MAIN),
+      entryPoints: { [basename(MAIN, '.js')]: 'engine/main.ts' },
+      outdir: folder,
       platform: 'node',
-      packages: 'external',
+      external: Object.keys(dependencies).filter((name) => !LOADED_AT_START.includes(name)),
+      // The first file is small: it turns on the cache that the others are compiled from.
+      splitting: true,
+      // Some packages still ask for Node.js’ own modules in the old way.
+      banner: { js: `const require = ${MODULE}.createRequire(import.meta.url)` },
+      // V8 reads a script sooner that is short and has but one byte a letter. Names stay.
+      minifyWhitespace: true,
+      minifySyntax: true,
+      charset: 'ascii',
       sourcesContent: false,
       plugins: [withApps(partsModule(ROOT)), inPlaceOf(folder)],
     })

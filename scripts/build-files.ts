@@ -28,7 +28,8 @@ export async function buildFiles(options: BuildOptions): Promise<Metafile> {
       metafile: true,
       write: false,
     })
-    for (const { path, contents } of outputFiles) writeAtomic(path, contents)
+    // The entries come first, and ask for the others.
+    for (const { path, contents } of outputFiles.toReversed()) writeAtomic(path, contents)
     return metafile
   } finally {
     await stop()

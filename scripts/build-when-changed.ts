@@ -1,4 +1,4 @@
-import { existsSync, globSync, readFileSync, statSync } from 'node:fs'
+import { existsSync, globSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import type { Metafile } from 'esbuild'
 // By its own path: to load all of the store takes longer than a start may.
@@ -24,6 +24,8 @@ const APP_FOLDERS = '{core,extensions,connectors}/*/*/'
 /** A file system may give a file that was just written a time this much too early. */
 const CLOCK_MS = 50
 
+const DAY_MS = 24 * 60 * 60 * 1000
+
 /**
  * Answers the folder of a build, which is made anew when something that went into it has changed.
  * `main` is the file that `build` writes there last.
@@ -38,9 +40,23 @@ export async function buildWhenChanged(
   if (existsSync(join(folder, main)) && isRecent(record)) return folder
 
   const began = Date.now() - CLOCK_MS
+  const before = statSync(join(folder, main), { throwIfNoEntry: false })?.mtimeMs ?? 0
   const { inputs } = await build(folder)
   writeAtomic(record, JSON.stringify(statesOf(Object.keys(inputs).flatMap(sourceOf), began)))
+  dropOld(folder, before - DAY_MS)
   return folder
+}
+
+/**
+ * A page or an engine that is open still asks for parts of the build that it came from. So these
+ * stay until the second build after them, or for a day.
+ */
+function dropOld(folder: string, before: number) {
+  for (const file of globSync('**/*.*', { cwd: folder })) {
+    const path = join(folder, file)
+    const { mtimeMs = before } = statSync(path, { throwIfNoEntry: false }) ?? {}
+    if (mtimeMs < before) rmSync(path, { force: true })
+  }
 }
 
 function isRecent(record: string) {

@@ -1,4 +1,4 @@
-import { globSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { globSync, readFileSync } from 'node:fs'
 import { basename, join, relative, sep } from 'node:path'
 import type { Metafile, Plugin } from 'esbuild'
 import { writeAtomic } from '#packages/store/src/write-atomic.ts'
@@ -15,12 +15,9 @@ const PAGES = [
   { name: MAIN, source: 'window.html', script: 'window.tsx' },
 ]
 
-const DAY_MS = 24 * 60 * 60 * 1000
-
 /** Makes the files that the window is served from, and answers their folder. */
 export function buildWindow(): Promise<string> {
   return buildWhenChanged('window', MAIN, async (folder) => {
-    const before = statSync(join(folder, MAIN), { throwIfNoEntry: false })?.mtimeMs ?? 0
     const screens = screensHere()
     const metafile = await buildAroundFaults({
       entryPoints: [
@@ -48,7 +45,6 @@ export function buildWindow(): Promise<string> {
         .replace('>{}<', () => `>${JSON.stringify(list)}<`)
       writeAtomic(join(folder, name), page)
     }
-    dropOld(folder, before - DAY_MS)
     return metafile
   })
 }
@@ -79,18 +75,6 @@ function filesMade({ outputs }: Metafile, folder: string) {
       script: address(path),
       style: output?.cssBundle && address(output.cssBundle),
     }
-  }
-}
-
-/**
- * A page that is open still asks for parts of the build that it came from. So these stay until the
- * second build after them, or for a day.
- */
-function dropOld(folder: string, before: number) {
-  for (const file of globSync('**/*.*', { cwd: folder })) {
-    const path = join(folder, file)
-    const { mtimeMs = before } = statSync(path, { throwIfNoEntry: false }) ?? {}
-    if (mtimeMs < before) rmSync(path, { force: true })
   }
 }
 
