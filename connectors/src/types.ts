@@ -154,7 +154,8 @@ export type HowTo =
   | {
       kind: 'key'
       minutes?: number
-      page: string
+      /** Where to sign in; absent for a way that opens no page. */
+      page?: string
       steps: string[]
       fields: { label: string; starts?: string; hint?: string }[]
     }

@@ -28,6 +28,7 @@ const MARKS: readonly [id: string, name: string, Letters, colour: string, second
   ['calendly', 'Calendly', 'CL', '#0a63d8'],
   ['soundcloud', 'SoundCloud', 'SC', '#d9560b'],
   ['vimeo', 'Vimeo', 'VI', '#0f7fa8'],
+  ['bucket', 'Upload bucket', 'UB', '#2f6f8f'],
   ['aws', 'AWS', 'AW', '#a85f00'],
 ]
 

@@ -112,6 +112,13 @@ const KNOWN: Words[] = [
     also: ['speech', 'voice'],
   },
   {
+    id: 'bucket',
+    name: 'Upload bucket',
+    line: 'where clips wait for video models',
+    can: 'Connect a storage bucket of your own. Studio puts the clips and sounds there that a video model is to read.',
+    also: ['s3', 'r2', 'aws', 'cloudflare', 'storage', 'clips'],
+  },
+  {
     id: 'apple',
     name: 'Apple',
     line: 'calendar, reminders, notes and contacts',

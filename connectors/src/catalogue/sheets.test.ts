@@ -57,6 +57,7 @@ test('what a sheet shows of a pasted key’s way, and in short', async (t) => {
   assert.deepEqual(how.kind === 'key' && how.fields.map(({ label }) => label), [
     ...['Your API token', 'Your email', 'Your site'],
   ])
+  assert.equal('page' in services.howTo('bucket'), false, 'a way that opens no page names none')
   assert.deepEqual(services.howTo('microsoft'), {
     kind: 'browser',
     button: 'Get a code',

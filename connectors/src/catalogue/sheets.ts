@@ -31,10 +31,10 @@ export function sheets(core: ConnectCore, signIns: SignIns): Pick<ConnectCode, '
     howTo(service) {
       const { name } = core.def(service)
       const way = catalogue.wayOf(service)
-      const page = pageOf(way) ?? `${service}.com`
+      const page = pageOf(way)
       if (way?.action !== 'paste') {
         const { start = `Connect ${name}`, minutes = 1 } = way ?? {}
-        return { kind: 'browser', button: start, minutes, page }
+        return { kind: 'browser', button: start, minutes, page: page ?? `${service}.com` }
       }
       return present({
         kind: 'key',

@@ -456,6 +456,52 @@ export const WAYS: Record<string, Way[]> = {
     }),
   ],
 
+  // No variables: anybody’s AWS key would show as a bucket.
+  bucket: [
+    paste({
+      label: 'A bucket that speaks S3',
+      line: 'A bucket of your own on Amazon S3, Cloudflare R2 or another service like them, with a key that may read and write in it.',
+      minutes: 5,
+      steps: [
+        {
+          text: 'Make a bucket with your storage service, closed to the public, and give its name.',
+          field: 'text',
+          name: 'bucket',
+          label: 'The bucket’s name',
+        },
+        {
+          text: 'Anywhere but with Amazon, give the address that the service names for S3.',
+          field: 'link',
+          name: 'endpoint',
+          label: 'Endpoint',
+          hint: 'empty for Amazon S3',
+          optional: true,
+        },
+        {
+          text: 'Give the region that the bucket is in.',
+          field: 'text',
+          name: 'region',
+          label: 'Region',
+          hint: 'us-east-1 when empty',
+          optional: true,
+        },
+        {
+          text: 'Make an access key that may read, write and delete files in this bucket, and paste its ID.',
+          field: 'code',
+          name: 'keyId',
+          label: 'Access key ID',
+        },
+        {
+          text: 'Paste the secret that goes with it.',
+          field: 'token',
+          name: 'token',
+          label: 'Secret access key',
+        },
+      ],
+      check: 'We put a tiny file in it, read it by a link and delete it.',
+    }),
+  ],
+
   postgres: [
     paste({
       label: 'A read-only link',

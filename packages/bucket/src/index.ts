@@ -1,3 +1,4 @@
+export { type BucketFields, bucketIn, bucketOf } from './bucket-of.ts'
 export { presign } from './presign.ts'
 export { type S3Options, s3 } from './s3.ts'
 export type * from './types.ts'

@@ -1,5 +1,6 @@
 import { ask } from '#packages/engine'
 import { atlassian } from './atlassian.ts'
+import { bucket } from './bucket.ts'
 import { bearer, counted, type Look, optional, weSee } from './look.ts'
 import { postgres } from './postgres.ts'
 import { shopify } from './shopify.ts'
@@ -172,6 +173,7 @@ export const LOOKS: Record<string, Look> = {
 
   shopify,
   postgres,
+  bucket,
 }
 
 function sharedPages(n: number) {
