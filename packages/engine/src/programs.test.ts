@@ -84,12 +84,27 @@ test('a running program can be stopped', async () => {
   assert.equal(program.running(), false)
 })
 
+test('a group ends with what it started, also once its leader is gone', async () => {
+  const stubborn = `sh -c 'trap "" TERM; echo up; sleep 5; sleep 5' & wait`
+  const program = spawn('sh', sh(stubborn), { group: true })
+  await new Promise<void>((up) => program.onLine(() => up()))
+  program.stop()
+  for (let tries = 0; tries < 100 && program.running(); tries++) await wait(10)
+  assert.equal(program.running(), false)
+  const started = Date.now()
+  program.stop('SIGKILL')
+  await program.done
+  assert.ok(Date.now() - started < 3_000)
+})
+
 test('no program gets the engine’s keys, and a plain one no input', async (t) => {
   process.env.OPENROUTER_API_KEY = 'secret'
   t.after(() => delete process.env.OPENROUTER_API_KEY)
   const script = sh('cat; echo "$OPENROUTER_API_KEY|$PATH"')
   const plain = await spawn('sh', script, { plain: true }).done
   assert.equal(plain.out, `|${process.env.PATH}\n`)
+  const more = await spawn('sh', script, { plain: true, env: { PATH: '/bin' } }).done
+  assert.equal(more.out, '|/bin\n')
   const usual = await spawn('sh', script, { input: 'in ' }).done
   assert.match(usual.out, /^in \|.*:\/opt\/homebrew\/bin:\/usr\/local\/bin:\/usr\/bin:\/bin\n$/)
 })

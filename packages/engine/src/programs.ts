@@ -41,7 +41,7 @@ export async function exec(
   { cwd, input, timeout = 30_000 }: ExecOptions = {},
 ): Promise<ProgramResult> {
   const program = launch(command, args, { cwd, input, env: searching() })
-  const timer = setTimeout(() => program.child?.kill('SIGTERM'), timeout)
+  const timer = setTimeout(() => program.signal?.('SIGTERM'), timeout)
   try {
     return await program.done
   } finally {
@@ -52,7 +52,7 @@ export async function exec(
 export function spawn(
   command: string,
   args: string[],
-  { input, lines, plain = false }: SpawnOptions = {},
+  { input, lines, plain = false, env, group }: SpawnOptions = {},
 ): LiveProgram {
   const hearers: LineHearer[] = []
   const failed = new Set<LineHearer>()
@@ -67,15 +67,17 @@ export function spawn(
       }
     }
   }
-  const { child, done } = launch(command, args, {
-    ...(plain ? { env: cleanEnv(), closed: true } : { env: searching(), input }),
+  const { child, signal, done } = launch(command, args, {
+    ...(plain ? { closed: true } : { input }),
+    env: { ...(plain ? cleanEnv() : searching()), ...env },
+    group,
     ...(lines === undefined ? sharedLines(hear) : pieces(lines, hear)),
   })
 
   return {
     onLine: (hearer) => void hearers.push(hearer),
     done,
-    stop: (signal = 'SIGTERM') => void child?.kill(signal),
+    stop: (name = 'SIGTERM') => signal?.(name),
     running: () => child?.pid !== undefined && child.exitCode === null && child.signalCode === null,
   }
 }
@@ -86,6 +88,7 @@ interface Launch {
   input?: string
   /** It gets no standard input at all. */
   closed?: boolean
+  group?: boolean
   /** Told of each piece of output as it comes. */
   heard?(text: string, fromError: boolean): void
   /** Called at the close, before the answer. */
@@ -94,18 +97,25 @@ interface Launch {
 
 function launch(command: string, args: string[], options: Launch) {
   const { env, cwd, input, closed, heard, ended } = options
+  const group = options.group === true && process.platform !== 'win32'
   let child: ChildProcess
   try {
-    child = start(command, args, { cwd, env, stdio: [closed ? 'ignore' : 'pipe', 'pipe', 'pipe'] })
+    child = start(command, args, {
+      cwd,
+      env,
+      detached: group,
+      stdio: [closed ? 'ignore' : 'pipe', 'pipe', 'pipe'],
+    })
   } catch (error) {
     const failed: ProgramResult = { code: NO_START, out: '', err: messageOf(error) }
     return { done: Promise.resolve(failed) }
   }
 
+  const signal = group ? toGroup(child) : (name: NodeJS.Signals) => void child.kill(name)
   if (child.pid !== undefined) {
     // Nobody would be left to hear it, nor to hold it to its time-out.
-    const forget = endsWithProcess(() => child.kill())
-    child.once('exit', forget)
+    const forget = endsWithProcess(() => signal('SIGTERM'))
+    child.once(group ? 'close' : 'exit', forget)
   }
 
   const output = { out: '', err: '' }
@@ -135,7 +145,22 @@ function launch(command: string, args: string[], options: Launch) {
   // end the engine.
   child.stdin?.on('error', () => {})
   child.stdin?.end(input)
-  return { child, done }
+  return { child, signal, done }
+}
+
+/** Signals a program and all that it started, also once it has ended itself. */
+function toGroup(child: ChildProcess) {
+  let gone = child.pid === undefined
+  const signal = (name: NodeJS.Signals | 0) => {
+    try {
+      if (!gone) process.kill(-Number(child.pid), name)
+    } catch {
+      // Another group may get its number.
+      gone = true
+    }
+  }
+  child.once('close', () => signal(0))
+  return signal
 }
 
 function searching(): Record<string, string> {

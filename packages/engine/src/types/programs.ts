@@ -21,6 +21,10 @@ export interface SpawnOptions {
   lines?: string | RegExp
   /** Our environment less the engine’s own keys, its own `PATH` and no standard input. */
   plain?: boolean
+  /** Put over the environment that it gets. */
+  env?: Record<string, string>
+  /** `stop` ends all that it started too. On Windows it ends alone. */
+  group?: boolean
 }
 
 /** With `lines` a hearer is also told whether the piece came from standard error. */
