@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict'
 import { createHash } from 'node:crypto'
-import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { createServer, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
 import { scratchFolder } from './scratch-folder.ts'
 import { zipOf } from './scratch-zip.ts'
 import { couldntGet, ensureTool, findTool, noDownload } from './tools.ts'
@@ -156,6 +157,45 @@ test('a latest release is held against the digests that it publishes', async (t)
   published = sha256(PROGRAM)
   assert.equal(await ensureTool('yt-dlp', cache, options), join(cache, 'tools', 'yt-dlp'))
   assert.ok(totals.length > 0 && totals.every((total) => total === undefined))
+})
+
+test('an old downloader serves until a newer one is there', async (t) => {
+  const cache = join(packaged(t), 'cache')
+  const path = join(cache, 'tools', 'yt-dlp')
+  const weeksAgo = (weeks: number) => new Date(Date.now() - weeks * 7 * 24 * 60 * 60_000)
+  mkdirSync(join(cache, 'tools'), { recursive: true })
+  writeFileSync(path, 'old', { mode: 0o755 })
+  let works = false
+  const { url, requests } = await serve(t, (_, response) => {
+    response.writeHead(works ? 200 : 500).end(PROGRAM)
+  })
+  const source = { url, sha256: sha256(PROGRAM), zip: false }
+  const ask = async (age: Date) => {
+    utimesSync(path, age, age)
+    let line = ''
+    const log = (text: string) => {
+      line = text
+    }
+    for (let asks = 0; asks < 3; asks++) {
+      assert.equal(await ensureTool('yt-dlp', cache, { source, log }), path)
+      await wait(50)
+    }
+    return line
+  }
+
+  assert.equal(await ask(weeksAgo(1.9)), '')
+  assert.match(
+    await ask(weeksAgo(2.1)),
+    /^a newer yt-dlp couldn’t be had: the download answered 500$/,
+  )
+  assert.deepEqual(
+    { requests: requests.length, text: readFileSync(path, 'utf8') },
+    { requests: 1, text: 'old' },
+  )
+  works = true
+  assert.match(await ask(weeksAgo(2.1)), /^yt-dlp is ready/)
+  assert.equal(requests.length, 2)
+  assert.ok(readFileSync(path).equals(PROGRAM))
 })
 
 test('why a tool can’t be had is told, and nothing half-fetched stays', async (t) => {

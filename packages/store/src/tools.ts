@@ -1,9 +1,11 @@
+import { stat, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
 import { messageOf } from '#packages/contracts'
 import { appRoot, canRun, find } from '#packages/os'
 import { didntHold, exeName, fetchTool } from './fetch-tool.ts'
+import { Clock } from './seams.ts'
 import { hostArch, sourceOf } from './tool-sources.ts'
-import type { DownloadedTool, ToolOptions } from './types.ts'
+import type { DownloadedTool, ToolOptions, ToolSource } from './types.ts'
 
 /*
  * The programs for video work, which aren’t expected on the person’s computer: taken from where
@@ -16,6 +18,10 @@ const PLACES: Record<DownloadedTool, string> = {
   ffprobe: 'FFPROBE',
   'yt-dlp': 'YTDLP',
 }
+
+const DAY_MS = 24 * 60 * 60_000
+/** After this the downloader is fetched anew. */
+const OLD_MS = 14 * DAY_MS
 
 type Listener = NonNullable<ToolOptions['progress']>
 
@@ -61,18 +67,19 @@ export async function ensureTool(
   options: ToolOptions = {},
 ): Promise<string> {
   const { platform = process.platform, arch = hostArch(), progress } = options
+  const path = join(cache, 'tools', exeName(name, platform))
   const ready = findTool(name, cache, { platform })
-  if (ready) return ready
-  const source = options.source ?? sourceOf(name, platform, arch)
-  if (!source) throw new Error('there’s no download of it for this device yet')
+  const fetching = () => {
+    const source = options.source ?? sourceOf(name, platform, arch)
+    if (!source) throw new Error('there’s no download of it for this device yet')
+    return downloadOf(name, cache, source, { ...options, platform })
+  }
+  if (ready) {
+    if (name === 'yt-dlp' && ready === path) await renew(path, fetching, options.log)
+    return ready
+  }
 
-  const key = `${cache}\n${source.url}`
-  const download =
-    downloads.get(key) ??
-    start(key, (tell) => {
-      const fetchOptions = { ...options, platform, progress: tell }
-      return fetchTool(name, join(cache, 'tools'), source, fetchOptions)
-    })
+  const download = fetching()
   // One of its own for each caller: two may hand in the same function.
   const listener: Listener = (bytes, total) => progress?.(bytes, total)
   download.listeners.add(listener)
@@ -81,9 +88,26 @@ export async function ensureTool(
   } finally {
     download.listeners.delete(listener)
   }
-  const path = join(cache, 'tools', exeName(name, platform))
   if (!canRun(path, platform)) throw didntHold(exeName(name, platform))
   return path
+}
+
+/**
+ * Has a tool fetched anew in the background when it is old: sites change, and the downloader with
+ * them. The old one serves until then, and for another day when the new one can’t be had.
+ */
+async function renew(path: string, fetching: () => Download, log: ToolOptions['log']) {
+  try {
+    const now = Clock.now()
+    const { mtimeMs } = await stat(path)
+    if (now - mtimeMs < OLD_MS) return
+    const tomorrow = new Date(now - OLD_MS + DAY_MS)
+    await utimes(path, tomorrow, tomorrow)
+    const { ended } = fetching()
+    ended.catch((error) => log?.(`a newer yt-dlp couldn’t be had: ${messageOf(error)}`))
+  } catch (error) {
+    log?.(`a newer yt-dlp couldn’t be had: ${messageOf(error)}`)
+  }
 }
 
 /** The person’s line for a failed `ensureTool`. */
@@ -99,11 +123,24 @@ export function noDownload(name: DownloadedTool): string {
   return `There’s no ${name} download for this device yet: install ${name} and give its path in ${PLACES[name]}.`
 }
 
-function start(key: string, fetching: (tell: Listener) => Promise<unknown>) {
+/** The download under way of a tool, begun if there is none. */
+function downloadOf(
+  name: DownloadedTool,
+  cache: string,
+  source: ToolSource,
+  options: ToolOptions & { platform: string },
+): Download {
+  const key = `${cache}\n${source.url}`
+  const going = downloads.get(key)
+  if (going) return going
+
   const listeners = new Set<Listener>()
-  const ended = fetching((bytes, total) => {
+  const progress: Listener = (bytes, total) => {
     for (const listener of listeners) listener(bytes, total)
-  }).finally(() => downloads.delete(key))
+  }
+  const ended = fetchTool(name, join(cache, 'tools'), source, { ...options, progress }).finally(
+    () => downloads.delete(key),
+  )
   const download = { ended, listeners }
   downloads.set(key, download)
   return download
