@@ -79,9 +79,8 @@ export const fn = defineFunction({
       return { summary: `Saved “${name}”: ${length}`, data }
     }
     if (action === 'render') {
-      const id = given.montage ?? newMontage(given)
-      const job = renderMontageJob(id, run.id)
-      const montage = montageOf(id)
+      const { montage, job } = render(given, run.id)
+      const { id } = montage
       const summary = `Rendering “${montage.name}”`
       run.step(summary)
       const data = { montage: id }
@@ -114,9 +113,20 @@ function save({ montage, items, clips, name, shape, fit }: Input) {
   return { montage: saveMontage({ ...fields, clips: all }), skipped: usable.skipped }
 }
 
-function newMontage(given: Input): string {
+/** Of a montage that is there, or of a new one, which goes again when it can’t be rendered. */
+function render(given: Input, run: string) {
+  if (given.montage !== undefined) {
+    const job = renderMontageJob(given.montage, run)
+    return { montage: montageOf(given.montage), job }
+  }
   if (!given.clips) throw badInput('Say which montage, or give its clips.')
-  return save(given).montage.id
+  const { montage } = save(given)
+  try {
+    return { montage, job: renderMontageJob(montage.id, run) }
+  } catch (error) {
+    deleteMontage(montage.id)
+    throw error
+  }
 }
 
 function change(

@@ -14,6 +14,12 @@ import { rangeCuts } from './range-cuts.ts'
 /** Frames a second. */
 const RATE = 30
 
+/** Files that are looked at together, before ffmpeg begins. */
+const AT_ONCE = 4
+
+/** Pixels of a photo’s side at most. */
+const LARGEST_PHOTO = 4096
+
 interface Size {
   width: number
   height: number
@@ -43,13 +49,13 @@ export async function renderMontage(
   const threads = threadsFor(parts.length)
   try {
     const sources: Source[] = []
-    for (const [index, part] of parts.entries()) {
-      const photo = join(folder, `${index}.jpg`)
-      sources.push(
-        await (part.kind === 'image'
-          ? sourceOfPhoto(part, photo, work)
-          : sourceOfVideo(part, work)),
-      )
+    while (sources.length < parts.length) {
+      const next = parts.slice(sources.length, sources.length + AT_ONCE).map((part, offset) => {
+        if (part.kind !== 'image') return sourceOfVideo(part, work)
+        const photo = join(folder, `${sources.length + offset}.jpg`)
+        return sourceOfPhoto(part, photo, { size, fit }, work)
+      })
+      sources.push(...(await Promise.all(next)))
     }
     const chains = sources.flatMap((source, index) => [
       pictureOf(index, source, fitted(index, size, fit)),
@@ -67,6 +73,11 @@ export async function renderMontage(
   }
 }
 
+interface Frame {
+  size: Size
+  fit: MontageFit
+}
+
 /**
  * One upright frame, which the graph lets stand. ffmpeg knows no HEIC, and never ends for a damaged
  * photo that it repeats.
@@ -74,15 +85,33 @@ export async function renderMontage(
 async function sourceOfPhoto(
   { file, start, end }: MontagePart,
   photo: string,
+  frame: Frame,
   { signal }: MediaWork,
 ): Promise<Source> {
-  const fit = { width: 4096, height: 4096 }
+  const write = async () => {
+    const fit = await sizeIn(frame, file, signal)
+    await pictures().write(file, photo, { fit, format: 'jpeg', quality: 95 }, signal)
+  }
   await firstWay<unknown>(signal, [
-    () => pictures().write(file, photo, { fit, format: 'jpeg', quality: 95 }, signal),
+    write,
     () => writeFrame(file, photo, { at: 0, quality: 2 }, { signal }),
   ])
   const seconds = fixed(end - start, 3)
   return { input: ['-framerate', `${RATE}`, ...input(photo)], seconds }
+}
+
+/**
+ * No larger than it shows: ffmpeg holds all photos of a montage at once, which at 12 megapixels each
+ * takes 30 MB.
+ */
+async function sizeIn({ size, fit }: Frame, file: string, signal?: AbortSignal): Promise<Size> {
+  if (fit !== 'fill') return size
+  const { width, height } = await pictures().facts(file, signal)
+  const scale = Math.max(size.width / width, size.height / height)
+  const [wide = 0, high = 0] = [width, height].map((side) =>
+    Math.min(LARGEST_PHOTO, Math.ceil(side * scale)),
+  )
+  return { width: wide, height: high }
 }
 
 async function sourceOfVideo(part: MontagePart, { signal }: MediaWork): Promise<Source> {

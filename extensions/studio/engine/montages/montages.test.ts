@@ -145,6 +145,13 @@ test('the window makes, changes and deletes montages', async (t) => {
     assert.deepEqual([answered, JSON.stringify(answer).includes(line)], [status, true], request)
   }
 
+  // A new one that can’t be rendered isn’t kept.
+  for (const clips of [[], [{ item: 'it-trashed' }]]) {
+    const { status } = await ask('POST /functions/studio.montage', { input: { clips } })
+    assert.ok(status >= 400)
+  }
+  assert.equal((await ask<MontageCard[]>('GET /studio/montages')).body.length, 1)
+
   const { body: copy } = await ask<MontageCard>(`POST ${path}/duplicate`)
   const { body: less } = await ask<MontageCard>(`POST ${path}/remove`, { items: ['it-photo'] })
   const { body: more } = await ask(`POST ${path}/add`, { items: ['it-photo', 'it-unread'] })

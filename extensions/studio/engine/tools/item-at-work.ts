@@ -10,5 +10,5 @@ import type { JobContext } from '../types/job.ts'
 export async function itemAtWork(job: JobContext, what: 'item' | 'video'): Promise<LibraryItem> {
   const item = library().get(job.job.item ?? '')
   if (!item || item.state === 'trash') throw new Error(`the ${what} is no longer in the Library`)
-  return item.probed ? item : { ...item, ...(await factsIn(item, job)) }
+  return item.probed ? item : { ...item, ...(await factsIn(item, job)), probed: true }
 }

@@ -1,9 +1,12 @@
+import { isDeepStrictEqual } from 'node:util'
 import { encodeRanges } from '../encoding/encode-ranges.ts'
 import { fileOf } from '../library/file-of.ts'
+import { itemJobs } from '../queue/queued.ts'
 import { partOf } from '../state/part-of.ts'
 import type { JobContext, MediaWork } from '../types/job.ts'
 import type { RangeOptions } from '../types/media.ts'
 import type { EditRequest } from '../types/tool.ts'
+import { editRequest } from './edit-request.ts'
 import { itemAtWork } from './item-at-work.ts'
 import { adjustVideo } from './recipes/adjust-video.ts'
 import { saveResult } from './save-result.ts'
@@ -14,10 +17,27 @@ const CUTTING = 0.75
 /** Saves what the person did in the editor. */
 export async function runEdit(job: JobContext<'edit'>) {
   const item = await itemAtWork(job, 'video')
-  const { mode, segments } = job.payload
+  if (isSaved(job)) return job.setResult(item.id)
+  // Asked for before the job ahead of it replaced the file: the parts may lie past its end.
+  const request = editRequest(item, job.payload)
+  const { mode, segments } = request
   const seconds = segments.reduce((total, { start, end }) => total + end - start, 0)
   const result = { mode, kind: 'video', ending: '.mp4', suffix: 'edit', seconds } as const
-  await saveResult(item, result, (out) => render(fileOf(item), job.payload, out, job), job)
+  await saveResult(item, result, (out) => render(fileOf(item), request, out, job), job)
+}
+
+/** Pressed twice, the same parts would be cut out of what the first press kept. */
+function isSaved({ job, payload }: JobContext<'edit'>): boolean {
+  return (
+    payload.mode === 'replace' &&
+    itemJobs(job.item ?? '').some(
+      ({ type, status, finished = 0, payload: other }) =>
+        type === 'edit' &&
+        status === 'done' &&
+        finished >= job.at &&
+        isDeepStrictEqual(other, payload),
+    )
+  )
 }
 
 async function render(file: string, request: EditRequest, out: string, work: MediaWork) {

@@ -17,11 +17,13 @@ import { makeGif } from './recipes/make-gif.ts'
 import { silenceVideo } from './recipes/silence-video.ts'
 import { videoSource } from './recipes/video-source.ts'
 import { type Result, saveResult } from './save-result.ts'
+import { toolRequest } from './tool-request.ts'
 
 /** Carries out a quick tool’s job. */
 export async function runTool(job: JobContext<'tool'>) {
   const item = await itemAtWork(job, 'item')
-  const request = job.payload
+  // Asked for before the job ahead of it replaced the file: it may no longer fit.
+  const request = await toolRequest(item, job.payload)
   const result = { ...resultOf(item, request), mode: request.mode }
   await saveResult(item, result, (out) => make(item, request, out, job), job)
 }

@@ -8,7 +8,7 @@ import { addFiles } from '../library/add-files.ts'
 import { itemOf } from '../library/item-of.ts'
 import { enqueue } from '../queue/enqueue.ts'
 import { setPaused } from '../queue/policy.ts'
-import { askFfprobe } from '../reading/ask-ffprobe.ts'
+import { askFfprobe, type ProbedStream } from '../reading/ask-ffprobe.ts'
 import { absOf } from '../state/paths.ts'
 import { studio } from '../state/studio.ts'
 import { testMedia } from '../test-media.ts'
@@ -58,8 +58,12 @@ async function lineOf(path: string): Promise<string> {
   }
   const { streams = [] } = await askFfprobe(file, ['-show_streams'])
   const [picture, sound] = streams
-  const { width, height, duration } = picture ?? {}
-  return `${width}×${height}, ${Number(duration).toFixed(1)} s${sound ? ', sound' : ''}`
+  const { width, height, duration, pix_fmt: colors }: ProbedStream & { pix_fmt?: string } =
+    picture ?? {}
+  const heard = sound ? ', sound' : ''
+  // Other colours are black on most players.
+  const odd = /^yuvj?420p$/.test(`${colors}`) ? '' : `, ${colors}`
+  return `${width}×${height}, ${Number(duration).toFixed(1)} s${heard}${odd}`
 }
 
 test('each tool makes of a video what it says', async (t) => {
@@ -133,7 +137,7 @@ test('each tool makes of a picture what it says', async (t) => {
 
 test('an edit takes the place of its video, or lands on the Stash', async (t) => {
   const { here, film, readIn, done } = await workshop(t)
-  const file = await film('Beach.mov', { seconds: 2, sound: 2 })
+  const file = await film('Beach.mov', { seconds: 2, sound: 2, size: '640x360' })
   await here(async () => {
     const item = await readIn(file)
     const change = {
@@ -147,16 +151,36 @@ test('an edit takes the place of its video, or lands on the Stash', async (t) =>
     const stashed = await done('edit', item.id, editRequest(item, { ...change, mode: 'stash' }))
     assert.deepEqual(
       [stashed.title, stashed.state, stashed.shelf, await lineOf(stashed.path)],
-      ['Beach_edit', 'stash', 'Stash', '180×320, 1.0 s, sound'],
+      ['Beach_edit', 'stash', 'Stash', '360×640, 1.0 s, sound'],
     )
     const request = editRequest(item, { ...change, mute: true, mode: 'replace' })
     const edited = await done('edit', item.id, request)
     assert.equal(edited.id, item.id)
     assert.match(edited.path, /\.mov$/)
-    assert.equal(await lineOf(edited.path), '180×320, 1.0 s')
+    assert.equal(await lineOf(edited.path), '360×640, 1.0 s')
     // What waited behind the edit works on a file that nobody has read in.
-    const smaller = { tool: 'resize', size: 100, mode: 'replace' } as const
+    const smaller = { tool: 'resize', size: 250, mode: 'replace' } as const
     const { path } = await done('tool', item.id, smaller)
-    assert.equal(await lineOf(path), '100×178, 1.0 s')
+    assert.equal(await lineOf(path), '250×444, 1.0 s')
+    // Asked for when it was larger.
+    const larger = { ...smaller, size: 300 }
+    await assert.rejects(done('tool', item.id, larger), /already 250 pixels/)
+  })
+})
+
+test('an edit that is saved twice cuts its video once', async (t) => {
+  const { here, film, readIn, done } = await workshop(t)
+  const file = await film('Beach.mp4', { seconds: 2 })
+  await here(async () => {
+    const item = await readIn(file)
+    const part = { start: 0.4, end: 1.4 }
+    const payload = editRequest(item, { segments: [part], mode: 'replace' })
+    const presses = [1, 2].map(() => done('edit', item.id, payload))
+    for (const { path } of await Promise.all(presses)) {
+      assert.equal(await lineOf(path), '320×180, 1.0 s')
+    }
+    // Another one that was made of the longer video.
+    const late = { ...payload, segments: [{ start: 1.2, end: 2 }] }
+    await assert.rejects(done('edit', item.id, late), /Nothing is left to keep/)
   })
 })

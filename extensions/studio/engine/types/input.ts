@@ -18,7 +18,7 @@ export interface PreparedInput {
   /** The service’s job that a follow-up may go on from, and the model that made it. */
   providerJob: string | null
   providerModel: string | null
-  /** Its part in the request and its place among those of its kind, which making gives it. */
+  /** Its part in the request, and its place among all that is attached, which making gives it. */
   role?: InputRole
   index?: number
 }

@@ -8,3 +8,6 @@ export async function withRunLog<Answer>(
 ): Promise<Answer> {
   return work()
 }
+
+/** Has every request to Runware written into it, those of other apps too. */
+export function startRequestLog() {}

@@ -1,3 +1,4 @@
+import type { Bucket } from '#packages/bucket'
 import type { InputRole } from './records.ts'
 
 /** A request’s attachments as its model takes them. */
@@ -76,14 +77,8 @@ export interface PendingDelete {
   attempts: number
 }
 
-/** The person’s bucket, on any service that speaks S3. */
-export interface BucketConfig {
-  bucket: string
-  region: string
-  /** Absent for the region’s own. */
-  endpoint?: string
-  accessKeyId: string
-  secretAccessKey: string
+/** The person’s bucket, and how Studio uses it. */
+export interface UploadsConfig extends Bucket {
   /** What every upload’s key begins with. */
   prefix: string
   /** How long a link lasts. */

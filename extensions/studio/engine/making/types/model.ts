@@ -184,9 +184,3 @@ export interface PrepSpec {
   /** Speech to write down. */
   audio?: { kbps: number; rate: number; chunkSeconds: number }
 }
-
-/** A service’s key, and whether it stands in the environment. */
-export interface HeldKey {
-  key: string
-  source: 'env' | 'keychain'
-}

@@ -34,7 +34,10 @@ export interface MakingRunContext {
   work: string
   /** From 0 to 1. */
   progress(share: number): void
-  /** Written at once: the service can be asked for it. Undefined takes it off after a refusal. */
+  /**
+   * Written at once: from then on the service can be asked for it, and a stop counts the estimate.
+   * Undefined when the service refused it or never had it: nothing of it was charged.
+   */
   setProviderRef(ref: string | undefined): void
   /** How many paid calls there will be. To be told before the first of them. */
   willPay(calls: number): void

@@ -21,7 +21,8 @@ export async function loopSeamlessly(
     `[0:v:0]setpts=PTS-STARTPTS,fps=${fixed(fps, 3)},format=yuv420p,split[m0][h0]`,
     `[m0]trim=start=${seam},setpts=PTS-STARTPTS[m]`,
     `[h0]trim=end=${seam},setpts=PTS-STARTPTS[h]`,
-    `[m][h]xfade=transition=fade:duration=${seam}:offset=${offset}[lv]`,
+    // It fades in colours that most players can’t show as H.264.
+    `[m][h]xfade=transition=fade:duration=${seam}:offset=${offset},format=yuv420p[lv]`,
   ]
   if (sound) {
     chains.push(
