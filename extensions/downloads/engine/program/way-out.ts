@@ -1,0 +1,28 @@
+import { type SiteProxyOptions, siteProxy } from '#packages/sandbox'
+import { downloads } from '../state/downloads.ts'
+
+/** What the downloader is started with to stay out of this computer’s own network. */
+export interface WayOut {
+  args: string[]
+  env: Record<string, string>
+}
+
+/**
+ * The way of strangers’ links: the downloader follows them wherever they lead, so it goes through a
+ * proxy that reaches everything but this computer and its network. Opened once, at the first link.
+ */
+export function wayOut(dial?: SiteProxyOptions['dial']): () => Promise<WayOut> {
+  const { e } = downloads()
+  let proxy: ReturnType<typeof siteProxy> | undefined
+  e.onClose(() => void proxy?.then(({ close }) => close()).catch(() => {}))
+
+  return async () => {
+    proxy ??= siteProxy({ allows: () => true, dial })
+    const { port, env } = await proxy
+    return {
+      args: ['--proxy', `http://127.0.0.1:${port}`],
+      // It passes the proxy over for hosts that the person’s environment or system excepts.
+      env: { ...env, NO_PROXY: '', no_proxy: '' },
+    }
+  }
+}
