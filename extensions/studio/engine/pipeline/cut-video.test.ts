@@ -44,6 +44,12 @@ test('a video is left to its clips, each of them cut once', async (t) => {
     assert.equal(await cut('split', { segments: [first, second] }), undefined)
     assert.deepEqual(original(), { split: 'split', hidden: true, clips: 2 })
 
+    // After an edit the same times show something else.
+    const { mtime } = library().patch(item.id, { mtime: studio().e.store.now() }) ?? {}
+    assert.ok(mtime)
+    const again = await cut('extract', { segments: [first] })
+    assert.deepEqual(again, ['Beach_000.0s-001.0s', true, 0, 1])
+
     const joined = await cut('join', { segments: [first, second] })
     assert.deepEqual(joined, ['Beach_joined', true, undefined, undefined])
     assert.deepEqual(readdirSync(studio().dirs.making), [])

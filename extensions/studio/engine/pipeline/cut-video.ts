@@ -46,7 +46,7 @@ export async function joinVideo(context: JobContext<'join'>) {
 /** Makes the clips that aren’t there yet; the first of them is the job’s result. */
 async function cutClips(context: JobContext, segments: Segment[], finish = () => {}) {
   const item = itemOfJob(context)
-  const existing = clipRanges(item.id)
+  const existing = clipRanges(item)
   const fresh = segments.filter((segment) => !existing.some((range) => isSame(range, segment)))
   if (fresh.length === 0) finish()
   else {
@@ -85,10 +85,12 @@ function clipOf(item: LibraryItem, file: string): NewItem {
   return { parent: item.id, source: 'clip', split: 'none', title: nameOf(item) + part }
 }
 
-function clipRanges(item: string): Segment[] {
+/** Of the clips that are there. Those from before an edit show what the video had at their times then. */
+function clipRanges({ id, mtime = 0 }: LibraryItem): Segment[] {
   return library()
-    .madeFrom(item)
-    .flatMap(({ clip, state }) => (clip && state !== 'trash' && state !== 'missing' ? clip : []))
+    .madeFrom(id)
+    .filter(({ at, state }) => at >= mtime && state !== 'trash' && state !== 'missing')
+    .flatMap(({ clip }) => clip ?? [])
 }
 
 function isSame(one: Segment, other: Segment): boolean {

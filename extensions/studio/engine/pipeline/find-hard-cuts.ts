@@ -3,14 +3,14 @@ import { computeCuts } from '../reading/cuts.ts'
 import { detectScenes } from '../reading/scenes.ts'
 import { studio } from '../state/studio.ts'
 import type { JobContext } from '../types/job.ts'
-import { itemOfJob, saveFacts } from './save-facts.ts'
+import { isStillOf, itemOfJob, saveFacts } from './save-facts.ts'
 
 /** Looks for the hard cuts at which a video could be split. */
 export async function findHardCuts(context: JobContext) {
   const item = itemOfJob(context)
   const { id, seconds = 0 } = item
   const scores = await detectScenes(fileOf(item), seconds, context)
-  context.signal.throwIfAborted()
+  if (!isStillOf(context, item)) return
 
   // The person may have decided meanwhile.
   const { split, parent } = itemOfJob(context)
@@ -18,5 +18,5 @@ export async function findHardCuts(context: JobContext) {
   const cuts = computeCuts(scores, seconds).length
   const isDecided = split === 'split' || split === 'skipped'
   const state = cuts > 0 && !parent ? 'pending' : 'none'
-  saveFacts(context, { cuts, split: isDecided ? split : state })
+  saveFacts(context, item, { cuts, split: isDecided ? split : state })
 }

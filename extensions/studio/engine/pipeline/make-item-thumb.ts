@@ -17,10 +17,10 @@ export async function makeItemThumb(context: JobContext) {
     }
   } catch (error) {
     // Else a film whose frames can’t be read, as a bought one, would seem to be read in for ever.
-    saveFacts(context, { error: messageOf(error) })
+    saveFacts(context, item, { error: messageOf(error) })
     throw error
   }
-  saveFacts(context, { thumb: studio().e.store.now(), error: undefined })
+  saveFacts(context, item, { thumb: studio().e.store.now(), error: undefined })
 }
 
 /** One that is gone or damaged isn’t. */

@@ -8,5 +8,5 @@ import { itemOfJob, saveFacts } from './save-facts.ts'
 export async function makeLoop(context: JobContext) {
   const item = itemOfJob(context)
   await makeProxy(fileOf(item), item.id, item.seconds, context)
-  saveFacts(context, { proxy: studio().e.store.now() })
+  saveFacts(context, item, { proxy: studio().e.store.now() })
 }

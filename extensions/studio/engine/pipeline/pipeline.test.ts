@@ -12,7 +12,11 @@ import { studio } from '../state/studio.ts'
 import { testMedia } from '../test-media.ts'
 import type { LibraryItem } from '../types/item.ts'
 import { itemView } from '../views/item-view.ts'
+import { findHardCuts } from './find-hard-cuts.ts'
+import { makeLoop } from './make-loop.ts'
 import { enqueueMissing } from './missing-work.ts'
+import { readFacts } from './read-facts.ts'
+import { takeFingerprint } from './take-fingerprint.ts'
 
 const APP = join(import.meta.dirname, '../..')
 const HEIC = join(APP, '../../packages/media/src/fixtures/upright.heic')
@@ -183,5 +187,44 @@ test('a start makes anew what is gone, and finds missing dates', async (t) => {
       [video, cut].map(({ id }) => library().get(id)?.takenAt),
       [takenAt, takenAt + 2000],
     )
+  })
+})
+
+test('what was read of a file that an edit has replaced since counts for nothing', async (t) => {
+  const { here, film } = await testMedia(t)
+  const negative = ['-vf', "negate=enable='gte(t,1)'"]
+  const file = await film('cut.mp4', { seconds: 2, write: negative })
+  await here(async () => {
+    const [item] = await addFiles([{ path: file }])
+    assert.ok(item)
+    const { id } = item
+    const job = {
+      id: 'sj-1',
+      item: id,
+      priority: 5,
+      status: 'running',
+      progress: 0,
+      at: 0,
+    } as const
+    for (const [type, read] of [
+      ['probe', readFacts],
+      ['hash', takeFingerprint],
+      ['scenes', findHardCuts],
+      ['proxy', makeLoop],
+    ] as const) {
+      library().patch(id, { bytes: item.bytes })
+      const reading = read({
+        job: { ...job, type },
+        payload: undefined,
+        background: false,
+        signal: new AbortController().signal,
+        progress() {},
+        setResult() {},
+      })
+      library().patch(id, { bytes: 1 })
+      await reading
+      assert.deepEqual(library().get(id), { ...item, bytes: 1 }, type)
+    }
+    assert.equal(studio().scenes.get(id), null)
   })
 })

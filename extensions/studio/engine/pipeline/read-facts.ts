@@ -16,13 +16,12 @@ export async function readFacts(context: JobContext) {
   try {
     facts = await factsIn(item, context)
   } catch (error) {
-    saveFacts(context, { error: messageOf(error) })
+    saveFacts(context, item, { error: messageOf(error) })
     throw error
   }
-  queueNext(
-    saveFacts(context, { ...facts, dated: true, probed: true, error: undefined }),
-    context.job.priority,
-  )
+  const read = { ...facts, dated: true, probed: true, error: undefined }
+  const current = saveFacts(context, item, read)
+  if (current) queueNext(current, context.job.priority)
 }
 
 /** What an item’s file says of itself. */

@@ -12,8 +12,9 @@ const LONGEST_SHAPE = 4
 
 /** Takes the fingerprints by which an item’s copies are known. */
 export async function takeFingerprint(context: JobContext) {
-  saveFacts(context, { ...(await fingerprintsOf(itemOfJob(context), context)), hashed: true })
-  enqueue('dedupe')
+  const item = itemOfJob(context)
+  const fingerprints = await fingerprintsOf(item, context)
+  if (saveFacts(context, item, { ...fingerprints, hashed: true })) enqueue('dedupe')
 }
 
 async function fingerprintsOf(item: LibraryItem, context: JobContext): Promise<ItemChange> {
