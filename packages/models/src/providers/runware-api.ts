@@ -6,6 +6,8 @@ import { withoutKey } from './without-key.ts'
 export const RUNWARE_URL = `${ADDRESSES.runwareApi}/v1`
 
 const WAIT_MS = 60_000
+/** A picture that is drawn while the request waits may take long, but none takes for ever. */
+const LONGEST_MS = 30 * 60_000
 
 /** One thing to do, with the fields that its type takes. */
 export interface RunwareTask {
@@ -25,7 +27,7 @@ export interface RunwareAnswer {
 
 export interface RunwareOptions {
   fetch: FetchLike
-  /** In place of the time-out of 60 seconds. */
+  /** In place of the time-out of 60 seconds; without an answer the request ends after 30 minutes. */
   signal?: AbortSignal
 }
 
@@ -143,8 +145,11 @@ export function refusesKey({ status, code }: Pick<Failure, 'status' | 'code'>) {
 async function postTasks(
   key: string,
   tasks: RunwareTask[],
-  { fetch, signal = AbortSignal.timeout(WAIT_MS) }: RunwareOptions,
+  { fetch, signal: stop }: RunwareOptions,
 ) {
+  const signal = stop
+    ? AbortSignal.any([stop, AbortSignal.timeout(LONGEST_MS)])
+    : AbortSignal.timeout(WAIT_MS)
   const headers = { authorization: `Bearer ${key}`, 'content-type': 'application/json' }
   const body = JSON.stringify(tasks)
   try {
