@@ -58,8 +58,12 @@ async function lineOf(path: string): Promise<string> {
   }
   const { streams = [] } = await askFfprobe(file, ['-show_streams'])
   const [picture, sound] = streams
-  const { width, height, duration, pix_fmt: colors }: ProbedStream & { pix_fmt?: string } =
-    picture ?? {}
+  const {
+    width,
+    height,
+    duration,
+    pix_fmt: colors,
+  }: ProbedStream & { pix_fmt?: string } = picture ?? {}
   const heard = sound ? ', sound' : ''
   // Other colours are black on most players.
   const odd = /^yuvj?420p$/.test(`${colors}`) ? '' : `, ${colors}`
