@@ -6,27 +6,7 @@ import { test } from 'node:test'
 import { engine, inEngine } from '#packages/engine'
 import { downloads } from '../state/downloads.ts'
 import type { FollowRecord } from '../types/follow.ts'
-import type { DownloadRecord } from '../types/record.ts'
-
-const TEA: DownloadRecord = {
-  id: 'd-tea1',
-  key: 'youtube tea',
-  link: 'https://example.com/tea',
-  site: 'youtube',
-  siteName: 'YouTube',
-  title: 'Tea',
-  seconds: 60,
-  kind: 'video',
-  choice: '1080p',
-  bytes: 1000,
-  look: 20,
-  at: 1,
-  state: 'done',
-  run: 'r-1',
-  month: '2026/05',
-  files: [],
-  subtitles: [],
-}
+import { TEA } from './sample-record.ts'
 
 const TALKS: FollowRecord = {
   id: 'f-1',

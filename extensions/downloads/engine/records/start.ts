@@ -1,9 +1,76 @@
+import { rm } from 'node:fs/promises'
+import { messageOf } from '#packages/contracts'
+import { inEngine } from '#packages/engine'
+import { forgetPosts } from '../posts/post-by-id.ts'
+import { forgetInfos } from '../reading/info.ts'
+import { goneFromLibrary } from '../saving/gone.ts'
+import { stopDownload } from '../saving/manage.ts'
+import { forgetTried } from '../saving/record-picture.ts'
+import { killAll, work } from '../saving/work.ts'
+import { changed, downloads } from '../state/downloads.ts'
+import type { DownloadRecord } from '../types/record.ts'
+
+const GOING = "state = 'downloading'"
+
+const CUT_OFF = {
+  line: 'It stopped when the Tessary closed.',
+  fix: 'Start it again: it picks up where it stopped.',
+}
+
 /**
  * The records’ side of the start: has `work` carry out the jobs `downloads.save`, fails the downloads
- * whose job is gone, stops one whose run was stopped (`e.runs.onEnded`), and takes off the list what
- * left the Library.
+ * whose job is gone, stops one whose run was stopped, and takes off the list what left the Library.
  */
-export function startRecords() {}
+export function startRecords() {
+  const { e, rows } = downloads()
+  e.jobs.handle('downloads.save', (payload) => work(payload as { download: string }), {
+    alongside: true,
+  })
+  for (const record of rows.all(GOING)) {
+    if (!hasOpenJob(record)) rows.put({ ...record, state: 'failed', error: CUT_OFF })
+  }
+
+  const unhearRuns = e.runs.onEnded(({ id, app, state }) => {
+    if (app !== 'downloads' || state !== 'stopped') return
+    inEngine(e, () => {
+      const record = rows.all(GOING).find(({ run }) => run === id)
+      if (record) stopDownload(record.id)
+    })
+  })
+  const unhearEvents = e.events.subscribe(({ events }) => {
+    for (const event of events) {
+      if (event.kind !== 'thing' || event.app !== 'studio' || e.things.get(event.id)) continue
+      try {
+        inEngine(e, () => goneFromLibrary(event.id.replace(/^studio:/, '')))
+      } catch (error) {
+        e.log(`downloads: ${event.id} couldn’t be taken off the list`, messageOf(error))
+      }
+    }
+  })
+  e.onClose(() => {
+    unhearRuns()
+    unhearEvents()
+  })
+}
+
+function hasOpenJob({ job }: DownloadRecord) {
+  const state = job === undefined ? undefined : downloads().e.jobs.get(job)?.state
+  return state === 'due' || state === 'running'
+}
 
 /** Ends what is running and removes every record and its picture; what was saved stays. */
-export async function resetRecords() {}
+export async function resetRecords() {
+  const { e, rows } = downloads()
+  await killAll()
+  forgetInfos()
+  forgetPosts()
+  forgetTried()
+  const pictures = rows.all().flatMap(({ picture }) => picture ?? [])
+  rows.clear()
+  changed('downloads')
+  for (const picture of pictures) {
+    await rm(picture, { force: true }).catch((error) =>
+      e.log(`downloads: a picture couldn’t be removed: ${messageOf(error)}`),
+    )
+  }
+}

@@ -1,0 +1,41 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { engine, inEngine } from '#packages/engine'
+import { downloads } from '../state/downloads.ts'
+import { TEA } from './sample-record.ts'
+import { startRecords } from './start.ts'
+
+test('at the start a download goes on as long as its job is due', (t) => {
+  const e = engine({ memory: true, quiet: true })
+  t.after(() => e.close())
+  inEngine(e, () => {
+    const { rows } = downloads()
+    const jobFor = (id: string) => {
+      const payload = { download: id }
+      return e.jobs.add({ app: 'downloads', kind: 'downloads.save', payload }).id
+    }
+    const cancelled = jobFor('d-cancelled')
+    e.jobs.cancel(cancelled)
+    for (const [id, job, state] of [
+      ['d-due', jobFor('d-due'), 'downloading'],
+      ['d-cancelled', cancelled, 'downloading'],
+      ['d-gone', 'no-job', 'downloading'],
+      ['d-none', undefined, 'downloading'],
+      ['d-saved', 'no-job', 'done'],
+    ] as const) {
+      rows.put({ ...TEA, id, job, state })
+    }
+
+    startRecords()
+
+    const states = rows.all().map(({ id, state, error }) => [id, error ? error.line : state])
+    const cutOff = 'It stopped when the Tessary closed.'
+    assert.deepEqual(Object.fromEntries(states), {
+      'd-due': 'downloading',
+      'd-cancelled': cutOff,
+      'd-gone': cutOff,
+      'd-none': cutOff,
+      'd-saved': 'done',
+    })
+  })
+})
