@@ -1,8 +1,9 @@
-import type { SpaceOffer } from '#packages/engine'
+import type { SpaceOffer, Way } from '#packages/engine'
 import type { ServiceDef } from '../types.ts'
 import { NOT_YET, WAYS } from './ways.ts'
 
-type Words = Pick<ServiceDef, 'id' | 'name' | 'line' | 'can' | 'also'>
+type Words = Pick<ServiceDef, 'id' | 'name' | 'line' | 'can' | 'also'> &
+  Partial<Pick<ServiceDef, 'reads'>>
 
 /** The services that are known without a connector folder, as Settings lists them. */
 const KNOWN: Words[] = [
@@ -110,6 +111,7 @@ const KNOWN: Words[] = [
     line: 'voices and sound',
     can: 'Connect your own ElevenLabs plan.',
     also: ['speech', 'voice'],
+    reads: 'Studio reads your voices, and sends the words that you have read aloud.',
   },
   {
     id: 'bucket',
@@ -117,6 +119,8 @@ const KNOWN: Words[] = [
     line: 'where clips wait for video models',
     can: 'Connect a storage bucket of your own. Studio puts the clips and sounds there that a video model is to read.',
     also: ['s3', 'r2', 'aws', 'cloudflare', 'storage', 'clips'],
+    reads:
+      'Studio puts only what you send to a video model there, and deletes it with its project. Nothing else in the bucket is read or changed.',
   },
   {
     id: 'apple',
@@ -204,11 +208,15 @@ export const SERVICES: ServiceDef[] = KNOWN.map((words) => {
   return {
     ...words,
     for: OFFERS[words.id] ? ['spaces'] : [],
-    reads: way
-      ? `So far ${words.name} is asked only whose account it is. Nothing else is read, and nothing is changed.`
-      : 'Nothing is read yet.',
+    reads: words.reads ?? readsOf(words.name, way),
     how: way?.line ?? NOT_YET[words.id] ?? '',
     effort: 2,
     spaces: OFFERS[words.id] ?? [],
   }
 })
+
+function readsOf(name: string, way: Way | undefined) {
+  return way
+    ? `So far ${name} is asked only whose account it is. Nothing else is read, and nothing is changed.`
+    : 'Nothing is read yet.'
+}

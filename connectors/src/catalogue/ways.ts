@@ -460,7 +460,7 @@ export const WAYS: Record<string, Way[]> = {
   bucket: [
     paste({
       label: 'A bucket that speaks S3',
-      line: 'A bucket of your own on Amazon S3, Cloudflare R2 or another service like them, with a key that may read and write in it.',
+      line: 'A bucket of your own on Amazon S3, Cloudflare R2 or another service like them, with a key for it.',
       minutes: 5,
       steps: [
         {
@@ -470,7 +470,7 @@ export const WAYS: Record<string, Way[]> = {
           label: 'The bucket’s name',
         },
         {
-          text: 'Anywhere but with Amazon, give the address that the service names for S3.',
+          text: 'With any service but Amazon, give the address that it names for S3.',
           field: 'link',
           name: 'endpoint',
           label: 'Endpoint',
