@@ -40,13 +40,15 @@ export function editRequest(
 }
 
 function partsIn(asked: unknown[], seconds: number): Segment[] {
+  // Some videos are one frame.
+  const shortest = Math.min(SHORTEST, seconds)
   return asked
     .flatMap((part) => {
       const { start, end } = isRecord(part) ? part : {}
       if (!Number.isFinite(start) || !Number.isFinite(end)) return []
       return { start: Math.max(0, Number(start)), end: Math.min(seconds, Number(end)) }
     })
-    .filter(({ start, end }) => end - start >= SHORTEST)
+    .filter(({ start, end }) => end - start >= shortest)
     .sort((one, other) => one.start - other.start)
 }
 

@@ -108,6 +108,11 @@ test('an edit keeps the parts in order, within the video', async () => {
       adjust: undefined,
     },
   )
+  // A job asks once more, with what came of it the first time.
+  const frame = { ...VIDEO, seconds: 0.04 }
+  const muted = editRequest(frame, { mute: true })
+  assert.deepEqual(editRequest(frame, muted), muted)
+
   const refused: [object, string, LibraryItem?][] = [
     [{ segments: [{ start: 0.04, end: 9.96 }] }, '400 Nothing to change.'],
     [{ segments: [] }, '400 Nothing is left to keep.'],
