@@ -1,7 +1,23 @@
-import { notBuilt } from '../state/not-built.ts'
+import { present } from '#packages/contracts'
+import { tool } from '../program/tool.ts'
 import type { FoundVideo } from '../types/read.ts'
+import { plainTitle, whoOf } from './found.ts'
 
 /** Videos by words, 20 at most. */
 export async function find(words: string, count = 5): Promise<FoundVideo[]> {
-  return notBuilt('find', words, count)
+  const most = Math.min(20, Math.max(1, Math.round(count)))
+  const search = `ytsearch${most}:${words}`
+  const { entries } = await tool().json(search, ['--flat-playlist', '--no-warnings'])
+  return (entries ?? []).flatMap((entry) => {
+    if (!entry) return []
+    const { url, webpage_url, id, title, duration } = entry
+    const watch = `https://www.youtube.com/watch?v=${encodeURIComponent(id ?? '')}`
+    return present({
+      title: plainTitle(title),
+      link: url ?? webpage_url ?? watch,
+      who: whoOf(entry),
+      seconds: Math.round(duration ?? 0),
+      site: 'youtube',
+    })
+  })
 }

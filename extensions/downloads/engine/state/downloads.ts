@@ -19,7 +19,7 @@ export const downloads = perEngine((e): DownloadsState => {
     rows: filed(index.downloads, folder, recordFile),
     follows: filed(index.downloads_follows, folder, followFile),
     state,
-    cache: files.cache('downloads').root,
+    cache: files.cache('downloads'),
     closed: closing.signal,
   }
 })

@@ -17,6 +17,8 @@ export interface PageInfo {
   url?: string | null
   ext?: string | null
   direct?: boolean | null
+  /** Of a page’s one file; each format has its own. */
+  protocol?: string | null
   filesize?: number | null
   filesize_approx?: number | null
   language?: string | null

@@ -14,7 +14,7 @@ export interface DownloadsState {
   /** Small things that outlast the engine. */
   state: KeyedJson
   /** The folder in the home’s cache. */
-  cache: string
+  cache: Files
   /** Aborted at the engine’s close: after it no table is touched. */
   closed: AbortSignal
 }
