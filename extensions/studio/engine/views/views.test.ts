@@ -111,14 +111,22 @@ test('a search finds every word, wherever it stands', async (t) => {
   const here = await studioWith(
     t,
     { id: 'it-1', title: 'Beach Party', folder: 'Trips/Rome' },
-    { id: 'it-2', title: 'Cafe\u0301', at: AT },
+    { id: 'it-2', at: AT },
     { id: 'it-3', title: 'Beach', hidden: true },
     { id: 'it-4', title: 'Numbers', kind: 'dataset', from: { app: 'downloads', label: '' } },
   )
   here(() => {
     const search = (query: Parameters<typeof foundView>[0]) => ids(foundView(query).items)
     assert.equal(search({ words: ' ROME  party' }), 'it-1')
-    assert.equal(search({ words: 'café' }), 'it-2')
+    for (const [title, words] of [
+      ['Cafe\u0301', 'CAFÉ'],
+      ['İstanbul', 'istanbul'],
+      ['ΟΔΟΣΤΡΩΜΑ', 'ΟΔΟΣ'],
+      ['２０２４年', '2024'],
+    ] as const) {
+      library().patch('it-2', { title })
+      assert.equal(search({ words }), 'it-2', words)
+    }
     assert.equal(search({ words: 'beach' }), 'it-1')
     assert.equal(search({ kinds: ['file'] }), 'it-4')
     assert.equal(search({ downloaded: true }), 'it-4')
