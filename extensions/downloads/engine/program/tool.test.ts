@@ -1,21 +1,14 @@
 import assert from 'node:assert/strict'
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { createServer, type RequestListener } from 'node:http'
-import { type AddressInfo, connect } from 'node:net'
-import { tmpdir } from 'node:os'
+import { readFileSync } from 'node:fs'
+import { connect } from 'node:net'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
 import { engine, inEngine } from '#packages/engine'
+import { play, scratch, serve, setEnv } from '../state/test-site.ts'
 import type { DownloaderTool } from '../types/program.ts'
 import { ToolFailed, ToolMissing } from './errors.ts'
 import { realTool } from './tool.ts'
-
-function scratch(t: TestContext) {
-  const folder = mkdtempSync(join(tmpdir(), 'downloader-'))
-  t.after(() => rmSync(folder, { recursive: true, force: true }))
-  return folder
-}
 
 /** The downloader of an engine of its own; `work` may outlast the call. */
 function withTool<Answer>(
@@ -26,37 +19,6 @@ function withTool<Answer>(
   const e = engine({ memory: true, quiet: true })
   t.after(() => e.close())
   return inEngine(e, () => work(realTool(options)))
-}
-
-/** Puts a shell script in the downloader’s place. */
-function play(t: TestContext, script: string) {
-  const path = join(scratch(t), 'yt-dlp')
-  writeFileSync(path, `#!/bin/sh\n${script}\n`, { mode: 0o755 })
-  setEnv(t, 'YTDLP', path)
-}
-
-function setEnv(t: TestContext, name: string, value: string) {
-  const before = process.env[name]
-  process.env[name] = value
-  t.after(() => {
-    if (before === undefined) delete process.env[name]
-    else process.env[name] = before
-  })
-}
-
-async function serve(t: TestContext, answer: RequestListener) {
-  const paths: string[] = []
-  const server = createServer((request, response) => {
-    paths.push(`${request.headers.host}${request.url}`)
-    answer(request, response)
-  })
-  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready))
-  t.after(() => {
-    server.closeAllConnections()
-    server.close()
-  })
-  const { port } = server.address() as AddressInfo
-  return { port, paths }
 }
 
 test('the real downloader reads a link and saves what it holds', async (t) => {

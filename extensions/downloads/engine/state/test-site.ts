@@ -1,0 +1,45 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer, type RequestListener } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { TestContext } from 'node:test'
+
+/* For tests: a site on this computer, and a script in the downloader’s place. */
+
+export function scratch(t: TestContext) {
+  const folder = mkdtempSync(join(tmpdir(), 'downloader-'))
+  t.after(() => rmSync(folder, { recursive: true, force: true }))
+  return folder
+}
+
+/** Puts a shell script in the downloader’s place. */
+export function play(t: TestContext, script: string) {
+  const path = join(scratch(t), 'yt-dlp')
+  writeFileSync(path, `#!/bin/sh\n${script}\n`, { mode: 0o755 })
+  setEnv(t, 'YTDLP', path)
+}
+
+export function setEnv(t: TestContext, name: string, value: string) {
+  const before = process.env[name]
+  process.env[name] = value
+  t.after(() => {
+    if (before === undefined) delete process.env[name]
+    else process.env[name] = before
+  })
+}
+
+export async function serve(t: TestContext, answer: RequestListener) {
+  const paths: string[] = []
+  const server = createServer((request, response) => {
+    paths.push(`${request.headers.host}${request.url}`)
+    answer(request, response)
+  })
+  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready))
+  t.after(() => {
+    server.closeAllConnections()
+    server.close()
+  })
+  const { port } = server.address() as AddressInfo
+  return { port, paths }
+}
