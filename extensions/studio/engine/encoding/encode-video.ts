@@ -52,7 +52,9 @@ export async function encodeVideo(
   const { chip, processor } = encoder
   const byChip = chip && splitEncoder() === 'videotoolbox' && (await hasVideoToolbox())
   const ways = byChip ? [chip, processor] : [processor]
-  const ending = ['-movflags', '+faststart', '-f', 'mp4', '-progress', 'pipe:1']
+  // What is made of a sound’s cover isn’t one: an MP4 refuses a film as such.
+  const film = ['-disposition:v', '0', '-movflags', '+faststart', '-f', 'mp4']
+  const ending = [...film, '-progress', 'pipe:1']
 
   async function encode(draft: string, way: string[]) {
     const tell = hearProgress(seconds, progress)

@@ -6,6 +6,8 @@ import { type TestContext, test } from 'node:test'
 import { askFfprobe } from '../reading/ask-ffprobe.ts'
 import { greyFrame } from '../reading/grey-frame.ts'
 import { probeImage, probeVideo } from '../reading/probe.ts'
+import { makeProxy } from '../reading/proxy.ts'
+import { proxyPath } from '../state/paths.ts'
 import { studio } from '../state/studio.ts'
 import { testMedia } from '../test-media.ts'
 import type { Segment } from '../types/item.ts'
@@ -101,6 +103,18 @@ test('what stands still for long is cut when it showed', async (t) => {
       [await levelAt(clip), await levelAt(clip, 0.7), await levelAt(clip, 0.9)],
       [1, 1, 2],
     )
+  })
+})
+
+test('a sound with a cover, as podcasts are, is cut like a video', async (t) => {
+  const { here, film, folder } = await testMedia(t)
+  const cover = ['-c:v', 'mjpeg', '-disposition:v', 'attached_pic']
+  const file = await film('podcast.mp4', { seconds: 0.04, sound: 2, write: cover })
+  await here(async () => {
+    const [clip] = await exportClips(file, join(folder, 'clips'), [{ start: 0.5, end: 1 }])
+    assert.match(await lineOf(clip?.file ?? ''), /sound/)
+    await makeProxy(file, 'it-1')
+    assert.match(await lineOf(proxyPath('it-1')), /320×180/)
   })
 })
 

@@ -45,7 +45,7 @@ export async function rangeCuts(
  * The rate for a video whose frames come when something moves, as a phone or a browser records its
  * screen: none may come for seconds. Undefined for all others.
  */
-async function unevenRate(
+export async function unevenRate(
   file: string,
   { fps, frames, duration }: FrameFacts,
   work: MediaWork,

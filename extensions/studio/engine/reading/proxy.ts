@@ -55,7 +55,9 @@ async function encode(
 ) {
   const threads = bgArgs(background)
   const before = ['-y', ...threads.global, ...threads.input, ...decoding, ...input(file)]
-  const picture = ['-map', '0:v:0', '-an', '-sn', '-dn', '-vf', filter, ...encoding]
+  // What is made of a sound’s cover isn’t one: an MP4 refuses a film as such.
+  const film = ['-map', '0:v:0', '-an', '-sn', '-dn', '-disposition:v', '0']
+  const picture = [...film, '-vf', filter, ...encoding]
   const ending = [...threads.output, '-movflags', '+faststart', '-progress', 'pipe:1', out]
   const onStdoutLine = hearProgress(seconds, progress)
   await run(ffmpeg(...before, ...picture, ...ending), { background, signal, onStdoutLine })
