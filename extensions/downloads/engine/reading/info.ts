@@ -69,12 +69,18 @@ async function readLink(link: string): Promise<InfoRead> {
   ])
   const at = () => downloads().e.store.now()
   if (page._type !== 'playlist') {
-    const info = await withFileFacts(page, link)
+    const info = await withFileFacts(withoutNumber(page), link)
     const playlist = around?._type === 'playlist' ? around : undefined
     return { at: at(), info, list: false, ...(playlist && { playlist }) }
   }
   const info = await withFileFacts(await firstOf(page, link), link)
   return { at: at(), info, playlist: page, list: true }
+}
+
+/** The videos of a plain page are numbered, also one that is alone. */
+function withoutNumber(page: PageInfo): PageInfo {
+  if (page.extractor_key !== 'HTML5MediaEmbed') return page
+  return { ...page, title: page.title?.replace(/ \(1\)$/, '') }
 }
 
 /** The first of a list, read whole. */

@@ -137,7 +137,7 @@ test('the real downloader and the site’s own server tell what files are', asyn
       }),
     )
     assert.deepEqual(answers, [
-      ['Tea (1)', undefined, 7, undefined],
+      ['Tea', undefined, 7, undefined],
       ['report', 'file', 8, undefined],
       ['First', 'sound', 9, true],
       'failed',
