@@ -9,6 +9,7 @@ import { itemOf } from '../library/item-of.ts'
 import { enqueue } from '../queue/enqueue.ts'
 import { setPaused } from '../queue/policy.ts'
 import { askFfprobe, type ProbedStream } from '../reading/ask-ffprobe.ts'
+import { frameInfo } from '../reading/probe.ts'
 import { absOf } from '../state/paths.ts'
 import { studio } from '../state/studio.ts'
 import { testMedia } from '../test-media.ts'
@@ -101,6 +102,18 @@ test('each tool makes of a video what it says', async (t) => {
         { line: `Beach_day__${line}`, parent: item.id },
       )
     }
+  })
+})
+
+test('a recorded screen still moves smoothly at another speed', async (t) => {
+  const { here, film, readIn, done } = await workshop(t)
+  const moving = ['-vf', "select='lt(t,1)+eq(n,74)'", '-vsync', 'vfr']
+  const file = await film('Screen.mp4', { seconds: 3, write: moving })
+  await here(async () => {
+    const item = await readIn(file)
+    const request = await toolRequest(item, { tool: 'speed', speed: 0.5, mode: 'new' })
+    const { path } = await done('tool', item.id, request)
+    assert.equal(Math.round((await frameInfo(absOf(path))).fps), 25)
   })
 })
 
