@@ -1,11 +1,57 @@
 import type { ModelEntry } from '../types/model.ts'
 import type { MakingService } from '../types/records.ts'
+import { ALEPH } from './families/aleph.ts'
 import { ELEVEN } from './families/eleven.ts'
 import { FLUX_PICTURES } from './families/flux-pictures.ts'
-import { VEO } from './families/veo.ts'
+import { FLUX_VIDEOS } from './families/flux-video.ts'
+import { GEMINI_CHAT } from './families/gemini-chat.ts'
+import { GEMINI_PICTURES } from './families/gemini-pictures.ts'
+import { GPT_IMAGE } from './families/gpt-image.ts'
+import { GROK_VIDEOS } from './families/grok.ts'
+import { HAILUO } from './families/hailuo.ts'
+import { HEYGEN } from './families/heygen.ts'
+import { KLING } from './families/kling.ts'
+import { KLING_AVATARS } from './families/kling-avatar.ts'
+import { KLING_OMNI } from './families/kling-omni.ts'
+import { LTX } from './families/ltx.ts'
+import { LUMA } from './families/luma.ts'
+import { LYRIA } from './families/lyria.ts'
+import { OTHER_PICTURES } from './families/other-pictures.ts'
+import { PIXVERSE } from './families/pixverse.ts'
+import { SEEDANCE } from './families/seedance.ts'
+import { VEO_VIDEOS } from './families/veo.ts'
+import { VIDU } from './families/vidu.ts'
+import { WAN } from './families/wan.ts'
+import { WHISPER } from './families/whisper.ts'
 
 /** All that Studio can make with, in the order in which it is offered. */
-export const REGISTRY: readonly ModelEntry[] = [...FLUX_PICTURES, ...VEO, ...ELEVEN]
+export const REGISTRY: readonly ModelEntry[] = [
+  ...FLUX_PICTURES,
+  ...GPT_IMAGE,
+  ...GEMINI_PICTURES,
+  ...OTHER_PICTURES,
+
+  ...VEO_VIDEOS,
+  ...SEEDANCE,
+  ...KLING,
+  ...KLING_OMNI,
+  ...KLING_AVATARS,
+  ...HAILUO,
+  ...GROK_VIDEOS,
+  ...FLUX_VIDEOS,
+  ...ALEPH,
+  ...LUMA,
+  ...LTX,
+  ...WAN,
+  ...HEYGEN,
+  ...VIDU,
+  ...PIXVERSE,
+
+  ...LYRIA,
+  ...ELEVEN,
+  ...GEMINI_CHAT,
+  ...WHISPER,
+]
 
 const BY_ID: ReadonlyMap<string, ModelEntry> = new Map(REGISTRY.map((entry) => [entry.id, entry]))
 

@@ -1,35 +1,60 @@
 import { SNAPSHOT } from '#packages/models'
 import type { ModelEntry } from '../../types/model.ts'
+import type { PriceChoice, VideoPricing } from '../../types/prices.ts'
 
-type Listed = Required<Pick<ModelEntry, 'researched' | 'knownSkus'>>
+type Prices = Record<string, number>
 
-/** What OpenRouter’s shipped listing asks for a video, with the names of its prices. */
-export function videoPrices(id: string): Listed {
-  const skus = listed(id)?.video?.skus ?? {}
-  return { researched: keyed('sku.', Object.entries(skus)), knownSkus: Object.keys(skus) }
+/**
+ * What OpenRouter’s shipped listing tells of a video model that is billed by the second: its lengths,
+ * its resolutions and its prices.
+ */
+export function listedVideo(id: string) {
+  const { durations = [], resolutions = [], skus = {} } = listed(id)?.video ?? {}
+  const names = Object.keys(skus)
+  const prices = {
+    pricing: { rule: 'video-seconds', skus: names.map((name) => choiceOf(name, resolutions)) },
+    researched: keyed('sku.', Object.entries(skus)),
+    knownSkus: names,
+  } satisfies Pick<ModelEntry, 'pricing' | 'researched' | 'knownSkus'> & { pricing: VideoPricing }
+  return { durations, resolutions, prices }
 }
 
-/** What it asks for a picture. */
-export function picturePrices(id: string): Listed['researched'] {
+/** "duration_seconds_with_audio_720p" is the price of a second with sound at 720p. */
+function choiceOf(key: string, resolutions: string[]): PriceChoice {
+  const res = resolutions.filter((resolution) => key.endsWith(`_${resolution.toLowerCase()}`))
+  const silent = key.includes('_without_audio')
+  return {
+    key,
+    ...(res.length > 0 && { res }),
+    ...((silent || key.includes('_with_audio')) && { audio: !silent }),
+  }
+}
+
+/** What it asks for a picture. `photo`: the dollars for each one that goes in, which it doesn’t tell. */
+export function picturePrices(id: string, photo?: number): Prices {
   const lines = listed(id)?.image?.lines ?? []
-  return keyed(
-    'img.',
-    lines.map(({ billable, unit, variant, usd }) => [
-      [billable, unit, variant].filter(Boolean).join('.'),
-      usd,
-    ]),
-  )
+  const prices = lines.map(({ billable, unit, variant, usd }): [string, number] => [
+    [billable, unit, variant].filter(Boolean).join('.'),
+    usd,
+  ])
+  return keyed('img.', photo === undefined ? prices : [...prices, ['input_image.image', photo]])
 }
 
-/** What it asks for a token, or whatever else its price fields count. */
-export function endpointPrices(id: string): Listed['researched'] {
+/** The price fields of its endpoint: most are dollars for a token. */
+export function endpointPrices(id: string): Prices {
   return { ...keyed('ep.', Object.entries(listed(id)?.pricing ?? {})), 'ep.discount': 0 }
+}
+
+/** A price that only its description tells, as the pattern’s first group. */
+export function describedPrice(id: string, pattern: string): Prices {
+  const [, usd] = new RegExp(pattern, 'i').exec(listed(id)?.description ?? '') ?? []
+  return { ...(usd && { 'desc.price': Number(usd) }), 'ep.discount': 0 }
 }
 
 function listed(id: string) {
   return SNAPSHOT.models.find((model) => model.id === id)
 }
 
-function keyed(prefix: string, prices: [name: string, usd: number][]): Record<string, number> {
+function keyed(prefix: string, prices: [name: string, usd: number][]): Prices {
   return Object.fromEntries(prices.map(([name, usd]) => [prefix + name, usd]))
 }
