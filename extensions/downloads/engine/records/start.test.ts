@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict'
+import { join } from 'node:path'
 import { test } from 'node:test'
 import { engine, inEngine } from '#packages/engine'
 import { downloads } from '../state/downloads.ts'
+import { scratch } from '../state/test-site.ts'
 import { TEA } from './sample-record.ts'
-import { startRecords } from './start.ts'
+import { resetRecords, startRecords } from './start.ts'
 
 test('at the start a download goes on as long as its job is due', (t) => {
   const e = engine({ memory: true, quiet: true })
@@ -37,5 +39,22 @@ test('at the start a download goes on as long as its job is due', (t) => {
       'd-none': cutOff,
       'd-saved': 'done',
     })
+  })
+})
+
+test('a reset removes records and their pictures, not what was saved', async (t) => {
+  const folder = scratch(t)
+  const e = engine({ home: join(folder, 'home'), quiet: true })
+  t.after(() => e.close())
+  await inEngine(e, async () => {
+    const { rows, files } = downloads()
+    const picture = files.writeBytes('2026/05/d-tea1.jpg', 'a picture')
+    const video = files.writeBytes('2026/05/Tea.mp4', 'a video')
+    rows.put({ ...TEA, picture, files: [video] })
+    await resetRecords()
+    assert.deepEqual(
+      { rows: rows.all(), files: files.walk() },
+      { rows: [], files: ['2026/05/Tea.mp4'] },
+    )
   })
 })
