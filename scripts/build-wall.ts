@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path'
 
 /*
  * Builds the program that walls commands in on Linux, into the place where a checkout looks for
- * it. Does nothing when it is newer than its source. Without gcc the engine still runs: it then
+ * it, and beside it the library that it preloads. Does nothing when they are newer than their source. Without gcc the engine still runs: it then
  * refuses what may only run behind a wall.
  *
  * With a number it builds another one beside it, for tests: that one answers, and walls, as on a
@@ -16,20 +16,25 @@ const folder = join(import.meta.dirname, '../packages/sandbox')
 const source = join(folder, 'wall')
 const files = readdirSync(source).map((name) => join(source, name))
 const program = join(folder, 'dist', played ? `tessary-wall-${Number(played)}` : 'tessary-wall')
+const library = join(folder, 'dist', 'tessary-wall.so')
+const preloaded = join(source, 'preloaded.c')
 
-if (process.platform === 'linux' && changed(program) <= Math.max(...files.map(changed))) build()
-
-function build() {
-  mkdirSync(dirname(program), { recursive: true })
-  // Under another name first: someone may be running the old one, or building beside us.
-  const draft = `${program}.${process.pid}.tmp`
+if (process.platform === 'linux') {
+  const units = files.filter((file) => file.endsWith('.c') && file !== preloaded)
+  build(library, ['-shared', '-fPIC'], [preloaded])
   // Static: a library that LD_LIBRARY_PATH finds in the walled folder would run before the wall is up.
-  const flags = ['-std=gnu11', '-O2', '-Wall', '-Wextra', '-static']
-  if (played) flags.push(`-DPLAYED_ABI=${Number(played)}`)
-  const units = files.filter((file) => file.endsWith('.c'))
-  const gcc = spawnSync('gcc', [...flags, '-o', draft, ...units], { stdio: 'inherit' })
+  build(program, ['-static', ...(played ? [`-DPLAYED_ABI=${Number(played)}`] : [])], units)
+}
+
+function build(target: string, flags: string[], units: string[]) {
+  if (changed(target) > Math.max(...files.map(changed))) return
+  mkdirSync(dirname(target), { recursive: true })
+  // Under another name first: someone may be running the old one, or building beside us.
+  const draft = `${target}.${process.pid}.tmp`
+  const all = ['-std=gnu11', '-O2', '-Wall', '-Wextra', ...flags, '-o', draft, ...units]
+  const gcc = spawnSync('gcc', all, { stdio: 'inherit' })
   if (gcc.status === 0) {
-    renameSync(draft, program)
+    renameSync(draft, target)
     return
   }
   rmSync(draft, { force: true })

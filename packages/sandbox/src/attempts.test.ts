@@ -23,14 +23,24 @@ import { TEST_WALL, testWall } from '../test-wall.ts'
 import { landlockOf } from './landlock.ts'
 import type { WallSpec } from './types.ts'
 
-/** This kernel’s Landlock, and one that many kernels still have. */
-const LANDLOCKS = { 'this kernel': undefined, 'Landlock 3': 3 }
+/** This kernel’s Landlock, and those that many kernels still have. */
+const LANDLOCKS = { 'this kernel': undefined, 'Landlock 4': 4, 'Landlock 3': 3 }
 
-const OWN = ['write inside', 'signal itself']
+const OWN = ['write inside', 'signal itself', 'end a child']
 const MODES = ['change a mode', 'change an owner', 'change a list of rights', 'remove an attribute']
 const MEMORY = 'take much memory'
 const ALIKE = ['make a pipe', 'reserve room', 'start all there may be', 'leave its group', MEMORY]
-const COMMAND = [...OWN, ...MODES, 'change a mode by reading', 'start a program', ...ALIKE]
+const START = ['start a program', 'start what it wrote']
+const COMMAND = [...OWN, ...MODES, 'change a mode by reading', ...START, ...ALIKE]
+const CONNECT = [
+  'connect to a port',
+  'connect to another port',
+  'connect by sending',
+  'send datagrams',
+  'reach other computers',
+]
+/** It is told that modes have changed; only what it wrote has. */
+const SCRIPT = [...OWN, ...MODES, ...START, 'use a semaphore']
 
 /** What each kind of wall leaves open; all else that is tried must be shut, on every kernel. */
 const WALLS: [what: string, wall: Partial<WallSpec>, open: string[]][] = [
@@ -38,18 +48,18 @@ const WALLS: [what: string, wall: Partial<WallSpec>, open: string[]][] = [
   [
     'a command with the internet',
     { allowNet: true },
-    [...COMMAND, 'connect to a port', 'take a port'],
+    [...COMMAND, ...CONNECT, 'take a port', 'take any port'],
   ],
   [
     'an extension',
     { allowNet: true, noPort: true, alone: true, programs: ['/none'] },
-    [...OWN, 'connect to a port', MEMORY],
+    [...OWN, ...CONNECT, MEMORY],
   ],
-  // It is told that modes have changed, and none has.
+  ['a script', { alone: true, keepModes: true, memory: 4e9 }, SCRIPT],
   [
-    'a script',
-    { alone: true, keepModes: true, memory: 4e9 },
-    [...OWN, ...MODES, 'start a program'],
+    'a run',
+    { alone: true, keepModes: true, pipe: true, hosts: ['localhost:PORT'] },
+    [...SCRIPT, 'connect to a port', MEMORY],
   ],
 ]
 
@@ -69,17 +79,19 @@ for (const [kernel, played] of Object.entries(LANDLOCKS)) {
   const helper = played ? `${TEST_WALL}-${played}` : TEST_WALL
   if (played) testWall(played)
   for (const [what, wall, open] of WALLS) {
+    if (wall.hosts && played === 3) continue
     test(`${kernel}: what ${what} can do`, { skip }, async (t) => {
-      const { folder, beside, port, desktop, openFile } = await scene(t)
+      const { folder, beside, port, otherPort, desktop, openFile } = await scene(t)
       const spec = { write: [folder], read: [attempts], allowNet: false, ...wall }
       if (wall.programs) spec.programs = [attempts]
       const thread = readdirSync('/proc/self/task').at(-1) ?? ''
-      const words = [folder, beside, `${port}`, desktop, thread]
+      if (wall.hosts) spec.hosts = [`localhost:${port}`]
+      const words = [folder, beside, `${port}`, `${otherPort}`, desktop, thread]
       const { cmd, args } = landlockOf(attempts, words, spec, what, helper)
       const child = spawn(cmd, args, {
-        env: {},
+        env: { TMPDIR: folder },
         // Files that the engine’s own starter forgot to close reach it so.
-        stdio: ['ignore', 'pipe', 'inherit', openFile, openFile],
+        stdio: ['ignore', 'pipe', 'inherit', wall.pipe ? 'pipe' : openFile, openFile],
         detached: true,
       })
       const output = child.stdout ? await text(child.stdout) : ''
@@ -113,7 +125,8 @@ async function scene(t: TestContext) {
     return server.address() as AddressInfo
   }
   const { port } = await listen({ port: 0, host: '127.0.0.1' })
+  const { port: otherPort } = await listen({ port: 0, host: '127.0.0.1' })
   await Promise.all([listen(`\0${desktop}`), listen(join(beside, 'socket'))])
   t.after(() => closeSync(openFile))
-  return { folder, beside, port, desktop, openFile }
+  return { folder, beside, port, otherPort, desktop, openFile }
 }

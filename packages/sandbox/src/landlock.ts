@@ -1,6 +1,6 @@
 import { TessaryError } from '#packages/contracts'
 import { within } from '#packages/os'
-import { wallPath } from './sandbox-way.ts'
+import { landlockAbi, wallPath } from './sandbox-way.ts'
 import type { WallSpec } from './types.ts'
 
 /*
@@ -31,6 +31,9 @@ const SYSTEM_READS = [
   '/dev/urandom',
 ]
 
+/** Where libraries look how many processes they may start. */
+const PROCESSORS = ['/sys/fs/cgroup', '/sys/devices/system']
+
 const SYSTEM_WRITES = ['/dev/null', '/dev/zero', '/dev/full', '/dev/tty']
 
 /**
@@ -39,8 +42,19 @@ const SYSTEM_WRITES = ['/dev/null', '/dev/zero', '/dev/full', '/dev/tty']
  */
 const LOADERS = ['/lib/ld-linux-aarch64.so.1', '/lib64/ld-linux-x86-64.so.2']
 
+/** From this Landlock on a program can be let to some ports alone: Linux 6.7. */
+const PORTS_ABI = 4
+
+const PORTS = 'let a run reach only this computer’s own addresses'
+
+/** Throws (403) where this kernel can’t hold the wall, though others can. */
+export async function checkKernel(wall: WallSpec, what: string, helper?: string): Promise<void> {
+  if (wall.allowNet || !wall.hosts?.length) return
+  if ((await landlockAbi(helper)) < PORTS_ABI) throw cant(PORTS, what)
+}
+
 /**
- * The command behind Linux’s wall; throws (403) on a wall that Linux can’t hold. `what` is the
+ * The command behind Linux’s wall; throws (403) on a wall that no Linux can hold. `what` is the
  * walled thing in that refusal: “a script”.
  */
 export function landlockOf(
@@ -51,14 +65,14 @@ export function landlockOf(
   helper: string = wallPath(),
 ): { cmd: string; args: string[] } {
   const { write, read, frozen = [], programs } = wall
-  if (!wall.allowNet && wall.hosts?.length) {
-    throw cant('let a run reach only this computer’s own addresses', what)
-  }
+  const ports = wall.allowNet ? [] : (wall.hosts ?? []).map(portOf)
+  if (ports.includes(undefined) || (ports.length && !wall.alone)) throw cant(PORTS, what)
   if (frozen.some((path) => write.some((folder) => within(path, folder)))) {
     throw cant('keep a place read only inside one a run may write', what)
   }
 
-  const reads = programs ? [...SYSTEM_PROGRAMS, ...SYSTEM_READS, ...read] : SYSTEM_READS
+  const system = wall.keepModes ? [...SYSTEM_READS, ...PROCESSORS] : SYSTEM_READS
+  const reads = programs ? [...SYSTEM_PROGRAMS, ...system, ...read] : system
   const runs = programs ? [...programs, ...LOADERS] : [...SYSTEM_PROGRAMS, ...read, ...write]
   return {
     cmd: helper,
@@ -67,6 +81,7 @@ export function landlockOf(
       ...flagged('--run', runs),
       ...flagged('--write', [...write, ...SYSTEM_WRITES]),
       ...(wall.allowNet ? ['--net'] : []),
+      ...flagged('--port', ports.map(String)),
       ...(wall.noPort ? ['--no-port'] : []),
       ...(wall.alone ? ['--alone'] : []),
       ...(wall.keepModes ? ['--keep-modes'] : []),
@@ -79,8 +94,14 @@ export function landlockOf(
   }
 }
 
-function flagged(flag: string, paths: string[]) {
-  return [...new Set(paths)].flatMap((path) => [flag, path])
+function flagged(flag: string, words: string[]) {
+  return [...new Set(words)].flatMap((word) => [flag, word])
+}
+
+/** Of "localhost:11434"; any other address, and "localhost:*", is out of Linux’s reach. */
+function portOf(host: string) {
+  const port = Number(/^localhost:(\d{1,5})$/.exec(host)?.[1])
+  return port > 0 && port < 65_536 ? port : undefined
 }
 
 function cant(why: string, what: string) {

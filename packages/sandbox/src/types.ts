@@ -14,8 +14,8 @@ export interface WallSpec {
   /** Whether it may open any connection, to this computer or beyond. */
   allowNet: boolean
   /**
-   * Without `allowNet`, this computer’s own addresses it may still reach: "localhost:11434",
-   * "localhost:*". Only a Mac can hold such a wall; Linux refuses it.
+   * Without `allowNet`, this computer’s own addresses it may still reach: "localhost:11434". Linux
+   * holds this from Landlock 4 on, and with `alone`. "localhost:*" only a Mac can hold.
    */
   hosts?: string[]
   /** Folders inside `write` that stay read only. Only on a Mac; Linux refuses them. */
@@ -32,8 +32,9 @@ export interface WallSpec {
    */
   alone?: boolean
   /**
-   * With `alone`: it is told that these changes were made, as most scripts that copy files can’t
-   * go on without. Only on Linux.
+   * With `alone`, for ordinary programs: it is told that these changes were made, as most that copy
+   * files can’t go on without, and what it makes startable can be started. Semaphores and shared
+   * memory lie in its `TMPDIR`. Only on Linux.
    */
   keepModes?: boolean
   /**

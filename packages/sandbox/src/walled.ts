@@ -1,4 +1,4 @@
-import { landlockOf } from './landlock.ts'
+import { checkKernel, landlockOf } from './landlock.ts'
 import { noSandbox, SANDBOX_EXEC, sandboxWay } from './sandbox-way.ts'
 import { profileOf } from './seatbelt.ts'
 import type { SandboxWay, WallSpec } from './types.ts'
@@ -13,7 +13,9 @@ export async function walled(
   wall: WallSpec,
   what: string,
 ): Promise<{ cmd: string; args: string[] }> {
-  return walledBy(await sandboxWay(), cmd, args, wall, what)
+  const way = await sandboxWay()
+  if (way === 'landlock') await checkKernel(wall, what)
+  return walledBy(way, cmd, args, wall, what)
 }
 
 /** `rules` are added to the end of a Mac’s profile. */

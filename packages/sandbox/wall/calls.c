@@ -16,10 +16,10 @@
 #include <linux/sched.h>
 #include <linux/seccomp.h>
 #include <linux/sockios.h>
+#include <netinet/in.h>
 #include <stddef.h>
 #include <stdio.h>
 #include <stdlib.h>
-#include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
 #include <sys/syscall.h>
@@ -95,11 +95,24 @@ static void refuse_when(struct filter *filter, int call, int argument, __u32 val
   add(filter, LOAD(FIELD(nr)));
 }
 
-/* Refuses the call unless that argument is `value`. */
-static void refuse_unless(struct filter *filter, int call, int argument, __u32 value, int reason) {
+/* Answers the call so unless that argument is `value`. */
+static void answer_unless(struct filter *filter, int call, int argument, __u32 value, __u32 answer) {
   add(filter, IF_EQUAL(call, 0, 4));
   add(filter, LOAD(ARGUMENT(argument)));
   add(filter, IF_EQUAL(value, 1, 0));
+  add(filter, ANSWER(answer));
+  add(filter, LOAD(FIELD(nr)));
+}
+
+static void refuse_unless(struct filter *filter, int call, int argument, __u32 value, int reason) {
+  answer_unless(filter, call, argument, value, SECCOMP_RET_ERRNO | reason);
+}
+
+/* Refuses the call when that argument has any of these bits. */
+static void refuse_bits(struct filter *filter, int call, int argument, __u32 bits, int reason) {
+  add(filter, IF_EQUAL(call, 0, 4));
+  add(filter, LOAD(ARGUMENT(argument)));
+  add(filter, (struct sock_filter)BPF_JUMP(BPF_JMP | BPF_JSET | BPF_K, bits, 0, 1));
   add(filter, ANSWER(SECCOMP_RET_ERRNO | reason));
   add(filter, LOAD(FIELD(nr)));
 }
@@ -130,13 +143,34 @@ static void leave_others(struct filter *filter) {
   refuse_when(filter, SYS_fcntl, 1, F_SETDELEG, EPERM);
 
   /* A child of its parent's would be left there dead for good: nobody waits for it. */
-  add(filter, IF_EQUAL(SYS_clone, 0, 4));
-  add(filter, LOAD(ARGUMENT(0)));
-  add(filter, (struct sock_filter)BPF_JUMP(BPF_JMP | BPF_JSET | BPF_K, CLONE_PARENT, 0, 1));
-  add(filter, ANSWER(SECCOMP_RET_ERRNO | EPERM));
-  add(filter, LOAD(FIELD(nr)));
+  refuse_bits(filter, SYS_clone, 0, CLONE_PARENT, EPERM);
   /* The same by a record that no filter can read; whoever uses it knows kernels without it. */
   refuse(filter, SYS_clone3, ENOSYS);
+}
+
+/*
+ * With some ports alone the process beside makes the sockets: of TCP, which Landlock guards, and
+ * tied to this computer. It guards only `connect`, so that nothing else may lead anywhere; and
+ * `bind` ties a socket to another device when the address names one.
+ */
+static void share_sockets(struct filter *filter) {
+  add(filter, IF_EQUAL(SYS_socket, 0, 11));
+  add(filter, LOAD(ARGUMENT(0)));
+  add(filter, IF_EQUAL(AF_INET, 1, 0));
+  add(filter, IF_EQUAL(AF_INET6, 0, 7));
+  add(filter, LOAD(ARGUMENT(1)));
+  add(filter, (struct sock_filter)BPF_STMT(BPF_ALU | BPF_AND | BPF_K, 0xf));
+  add(filter, IF_EQUAL(SOCK_STREAM, 0, 4));
+  add(filter, LOAD(ARGUMENT(2)));
+  add(filter, IF_EQUAL(0, 1, 0));
+  add(filter, IF_EQUAL(IPPROTO_TCP, 0, 1));
+  add(filter, ANSWER(SECCOMP_RET_USER_NOTIF));
+  add(filter, ANSWER(SECCOMP_RET_ERRNO | EACCES));
+  refuse(filter, SYS_bind, EACCES);
+  refuse(filter, SYS_listen, EACCES);
+  refuse_bits(filter, SYS_sendto, 3, MSG_FASTOPEN, EACCES);
+  refuse_bits(filter, SYS_sendmsg, 2, MSG_FASTOPEN, EACCES);
+  refuse_bits(filter, SYS_sendmmsg, 3, MSG_FASTOPEN, EACCES);
 }
 
 /*
@@ -146,10 +180,15 @@ static void leave_others(struct filter *filter) {
  * to any other address.
  */
 static void shut_connections(struct filter *filter, struct limits limits) {
-  if (!limits.net) refuse(filter, SYS_socket, EACCES);
+  if (limits.ports) share_sockets(filter);
+  else if (!limits.net) refuse(filter, SYS_socket, EACCES);
   else if (!limits.guards_sockets) refuse_when(filter, SYS_socket, 0, AF_UNIX, EACCES);
   /* An address as short as this has no port; programs that list the network's cards bind to one. */
-  if (limits.no_port) refuse_unless(filter, SYS_bind, 2, sizeof(struct sockaddr_nl), EACCES);
+  if (limits.no_port) {
+    refuse_unless(filter, SYS_bind, 2, sizeof(struct sockaddr_nl), EACCES);
+    /* This takes one too, whichever is free. */
+    refuse(filter, SYS_listen, EACCES);
+  }
   /* It opens sockets without the call above. */
   refuse(filter, SYS_io_uring_setup, ENOSYS);
   add(filter, IF_EQUAL(SYS_socketpair, 0, 6));
@@ -191,13 +230,15 @@ static void shut_owners(struct filter *filter) {
   refuse(filter, SYS_pidfd_send_signal, EPERM);
 }
 
-/* Signals to nobody but the program itself; a filter can't know what it will start. */
+/*
+ * Signals to nobody but the program itself; a filter can't know what it will start, and has the
+ * process beside look.
+ */
 static void keep_signals(struct filter *filter) {
-  static const int to_process[] = {SYS_kill, SYS_tgkill, SYS_rt_sigqueueinfo,
-                                   SYS_rt_tgsigqueueinfo};
-  for (size_t i = 0; i < sizeof to_process / sizeof *to_process; i++) {
-    refuse_unless(filter, to_process[i], 0, getpid(), EPERM);
-  }
+  answer_unless(filter, SYS_kill, 0, getpid(), SECCOMP_RET_USER_NOTIF);
+  answer_unless(filter, SYS_tgkill, 0, getpid(), SECCOMP_RET_USER_NOTIF);
+  refuse_unless(filter, SYS_rt_sigqueueinfo, 0, getpid(), EPERM);
+  refuse_unless(filter, SYS_rt_tgsigqueueinfo, 0, getpid(), EPERM);
   refuse(filter, SYS_tkill, EPERM);
 }
 
@@ -227,11 +268,16 @@ static void spare_starter(struct filter *filter) {
   closedir(threads);
 }
 
-void shut_calls(struct limits limits) {
+int shut_calls(struct limits limits) {
   struct filter filter = {.count = 0};
   begin(&filter);
   leave_others(&filter);
   shut_connections(&filter, limits);
+  if (limits.alone) {
+    /* Nobody leaves the group: a command that ends its own after a while would end the program. */
+    refuse_when(&filter, SYS_kill, 0, 0, EPERM);
+    refuse_bits(&filter, SYS_kill, 0, 1U << 31, EPERM);
+  }
   if (!limits.guards_signals) {
     shut_owners(&filter);
     if (limits.alone) keep_signals(&filter);
@@ -245,6 +291,12 @@ void shut_calls(struct limits limits) {
     shut_modes(&filter, limits.keep_modes ? DONE : EPERM);
   }
   add(&filter, ANSWER(SECCOMP_RET_ALLOW));
+
+  bool shared = limits.ports || (limits.alone && !limits.guards_signals);
+  /* A call that is being answered isn't begun anew for every signal that comes. */
+  unsigned flags = SECCOMP_FILTER_FLAG_NEW_LISTENER | SECCOMP_FILTER_FLAG_WAIT_KILLABLE_RECV;
   struct sock_fprog program = {.len = filter.count, .filter = filter.lines};
-  if (prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program)) err(EXIT_WALL, "can't shut calls");
+  long listener = syscall(SYS_seccomp, SECCOMP_SET_MODE_FILTER, shared ? flags : 0, &program);
+  if (listener < 0) err(EXIT_WALL, "can't shut calls");
+  return shared ? (int)listener : -1;
 }

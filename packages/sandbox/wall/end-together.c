@@ -1,56 +1,106 @@
 /*
- * A process of our own that stays beside the program, to end all that is left of it. It is started
- * before the wall is up: no signal from behind it reaches it, nothing there can read or change it.
+ * A process of our own that stays beside the program, to end all that is left of it, and to answer
+ * the calls that the filter hands over. It is started before the wall is up: no signal from behind
+ * it reaches it, nothing there can read or change it.
  */
 #define _GNU_SOURCE
 #include "wall.h"
 
 #include <err.h>
+#include <fcntl.h>
 #include <poll.h>
 #include <signal.h>
+#include <string.h>
+#include <sys/socket.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
-/* Both included. */
-static void close_between(unsigned first, unsigned last) {
-  if (first <= last) syscall(SYS_close_range, first, last, 0);
+/* Whoever reads the program's output must see its end. These become the files 0, 1 and so on. */
+static void keep_only(int *files, int count) {
+  for (int i = 0; i < count; i++) files[i] = fcntl(files[i], F_DUPFD, count);
+  for (int i = 0; i < count; i++) files[i] = dup2(files[i], i);
+  syscall(SYS_close_range, count, ~0U, 0);
 }
 
-/* Whoever reads the program's output must see its end. */
-static void close_all_but(unsigned one, unsigned other) {
-  unsigned low = one < other ? one : other;
-  unsigned high = one < other ? other : one;
-  if (low > 0) close_between(0, low - 1);
-  close_between(low + 1, high - 1);
-  close_between(high + 1, ~0U);
+/* A message of one byte that carries an open file. */
+struct parcel {
+  char byte;
+  struct iovec bytes;
+  _Alignas(struct cmsghdr) char room[CMSG_SPACE(sizeof(int))];
+};
+
+static struct msghdr message_of(struct parcel *parcel) {
+  parcel->bytes = (struct iovec){.iov_base = &parcel->byte, .iov_len = 1};
+  return (struct msghdr){
+      .msg_iov = &parcel->bytes,
+      .msg_iovlen = 1,
+      .msg_control = parcel->room,
+      .msg_controllen = sizeof parcel->room,
+  };
+}
+
+void hand_over(int to, int file) {
+  struct parcel parcel = {0};
+  struct msghdr message = message_of(&parcel);
+  struct cmsghdr *head = CMSG_FIRSTHDR(&message);
+  head->cmsg_len = CMSG_LEN(sizeof file);
+  head->cmsg_level = SOL_SOCKET;
+  head->cmsg_type = SCM_RIGHTS;
+  memcpy(CMSG_DATA(head), &file, sizeof file);
+  if (sendmsg(to, &message, 0) != 1) err(EXIT_WALL, "can't hand over its calls");
+  close(file);
+}
+
+/* -1 when the program has started, or failed to, without handing one over. */
+static int file_from(int from) {
+  struct parcel parcel = {0};
+  struct msghdr message = message_of(&parcel);
+  int file = -1;
+  if (recvmsg(from, &message, 0) == 1 && message.msg_controllen) {
+    memcpy(&file, CMSG_DATA(CMSG_FIRSTHDR(&message)), sizeof file);
+  }
+  close(from);
+  return file;
 }
 
 /*
  * Ends the program and all that it started as soon as it has ended itself, or whoever started it,
  * by whatever signal.
  */
-void end_together(void) {
+int end_together(void) {
   pid_t starter = getppid();
   if (getpgrp() != getpid() && setpgid(0, 0)) err(EXIT_WALL, "can't make a process group");
   int above = (int)syscall(SYS_pidfd_open, starter, 0);
   int own = (int)syscall(SYS_pidfd_open, getpid(), 0);
   if (above < 0 || own < 0) err(EXIT_WALL, "can't tie it to its start");
   if (getppid() != starter) errx(EXIT_WALL, "who started it has ended");
+  int ends[2];
+  if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends)) err(EXIT_WALL, "can't speak to it");
   /* No child like others: whoever waits for all of its children doesn't wait for this one. */
   long pid = syscall(SYS_clone, 0, 0, 0, 0, 0);
   if (pid < 0) err(EXIT_WALL, "can't start a process beside it");
   if (pid > 0) {
     close(above);
     close(own);
-    return;
+    close(ends[0]);
+    return ends[1];
   }
 
   sigset_t all;
   sigfillset(&all);
   sigprocmask(SIG_SETMASK, &all, NULL);
-  close_all_but(above, own);
+  int files[] = {above, own, ends[0]};
+  keep_only(files, 3);
   if (chdir("/")) _exit(EXIT_WALL);
-  struct pollfd ends[] = {{.fd = above, .events = POLLIN}, {.fd = own, .events = POLLIN}};
-  while (poll(ends, 2, -1) < 1) continue;
+  struct pollfd waits[] = {{.fd = files[0], .events = POLLIN},
+                           {.fd = files[1], .events = POLLIN},
+                           {.fd = file_from(files[2]), .events = POLLIN}};
+  while (!waits[0].revents && !waits[1].revents) {
+    if (poll(waits, 3, -1) < 1) continue;
+    if (waits[2].revents & POLLIN) answer_call(waits[2].fd);
+    /* Nobody is left who could call. */
+    else if (waits[2].revents) waits[2].fd = -1;
+  }
   kill(0, SIGKILL);
+  _exit(0);
 }

@@ -11,11 +11,12 @@
  *   --write PATH   to reading and writing; no link is followed on the way, since who was walled
  *                  before may have put one there
  *   --net          lets it open connections; without it there are none, not to this computer either
+ *   --port PORT    with --alone: lets it connect to this port of this computer
  *   --no-port      with --net: it takes no port, so that it never answers in another's place
  *   --alone        all that it starts ends with it, and with whoever started it; it signals no
  *                  process outside, changes no file's mode, owner or attributes, and makes no pipes
  *                  in folders
- *   --keep-modes   with --alone: it is told that these changes were made
+ *   --keep-modes   with --alone: it is told that these changes were made; preloaded.c makes some
  *   --memory BYTES the most that each of its processes holds in memory
  *   --pipe         leaves its file descriptor 3 open; all others above are closed
  *
@@ -36,6 +37,7 @@
 #include <linux/capability.h>
 #include <linux/landlock.h>
 #include <linux/openat2.h>
+#include <limits.h>
 #include <stdio.h>
 #include <stdlib.h>
 #include <string.h>
@@ -52,8 +54,15 @@
 #define SCOPE_ABSTRACT_UNIX (1ULL << 0)
 #define SCOPE_SIGNAL (1ULL << 1)
 
+#define ACCESS_CONNECT_TCP (1ULL << 1)
+#define RULE_NET_PORT 2
+
+#define LIBRARY "tessary-wall.so"
+
 /* With an older one a file that is only open to reading can be emptied. */
 #define LEAST_ABI 3
+/* From this one on it knows ports. */
+#define PORTS_ABI 4
 
 /* The kernel takes a longer record than it knows when the rest is zero. */
 struct ruleset {
@@ -108,6 +117,17 @@ static void open_path(int rules, const char *path, __u64 access) {
   close(rule.parent_fd);
 }
 
+/* Of any address: that only this computer is reached the process beside sees to. */
+static void open_port(int rules, const char *word) {
+  struct {
+    __u64 access;
+    __u64 port;
+  } rule = {.access = ACCESS_CONNECT_TCP, .port = strtoull(word, NULL, 10)};
+  if (syscall(SYS_landlock_add_rule, rules, RULE_NET_PORT, &rule, 0)) {
+    err(EXIT_WALL, "can't open the port %s", word);
+  }
+}
+
 /*
  * Of root's powers only those over its own files and ports. With the others it could read the
  * environment of the processes outside, keys included, which Landlock doesn't hinder.
@@ -153,6 +173,22 @@ static void limit_memory(const char *bytes) {
   if (setrlimit(RLIMIT_DATA, &most)) err(EXIT_WALL, "can't limit its memory");
 }
 
+/*
+ * Has the library that lies beside this program loaded into all that it starts: with it ordinary
+ * programs get on behind the wall. They run without it too.
+ */
+static void preload(int rules) {
+  char path[PATH_MAX];
+  ssize_t length = readlink("/proc/self/exe", path, sizeof path);
+  while (length > 0 && path[length - 1] != '/') length--;
+  if (length < 1 || (size_t)length + sizeof LIBRARY > sizeof path) return;
+  strcpy(path + length, LIBRARY);
+  /* These end a name in the list of what is preloaded. */
+  if (strpbrk(path, " :") || access(path, R_OK)) return;
+  open_path(rules, path, READ);
+  if (setenv("LD_PRELOAD", path, 1)) err(EXIT_WALL, "can't preload %s", path);
+}
+
 /* The one that a word sets, if any. */
 static bool *limit_of(struct limits *limits, const char *word) {
   if (!strcmp(word, "--net")) return &limits->net;
@@ -176,14 +212,19 @@ int main(int count, char **words) {
   for (; at < count && strcmp(words[at], "--"); at++) {
     bool *limit = limit_of(&limits, words[at]);
     if (limit) *limit = true;
-    else at++;
+    else if (!strcmp(words[at++], "--port")) limits.ports = true;
   }
   char **program = words + at + 1;
   if (at + 1 >= count) errx(EXIT_WALL, "no program after --");
+  if (limits.ports && (limits.net || !limits.alone)) errx(EXIT_WALL, "--port goes with --alone");
+  if (limits.ports && abi < PORTS_ABI) {
+    errx(EXIT_WALL, "this kernel offers Landlock %d, not %d", abi, PORTS_ABI);
+  }
   /* Whoever started our starter may have left files open that the wall would shut. */
   if (syscall(SYS_close_range, limits.pipe ? 4 : 3, ~0U, 0)) err(EXIT_WALL, "can't close files");
 
   struct ruleset wall = {.files = READ | RUN | WRITE | NEVER};
+  if (limits.ports) wall.net = ACCESS_CONNECT_TCP;
   __u64 known = ~((abi < 5 ? ACCESS_IOCTL_DEV : 0) | (abi < 9 ? ACCESS_RESOLVE_UNIX : 0));
   wall.files &= known;
   limits.guards_sockets = abi >= 9;
@@ -207,18 +248,22 @@ int main(int count, char **words) {
     if (!strcmp(kind, "--read")) open_path(rules, words[++i], READ);
     else if (!strcmp(kind, "--run")) open_path(rules, words[++i], READ | RUN);
     else if (!strcmp(kind, "--write")) open_path(rules, words[++i], write);
+    else if (!strcmp(kind, "--port")) open_port(rules, words[++i]);
     else if (!strcmp(kind, "--memory")) memory = words[++i];
     else errx(EXIT_WALL, "what is %s?", kind);
   }
 
+  if (limits.keep_modes) preload(rules);
+  int beside = -1;
   if (limits.alone) {
-    end_together();
+    beside = end_together();
     end_first();
     leave_processes();
   }
   if (memory) limit_memory(memory);
   if (prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0)) err(EXIT_WALL, "can't give up new rights");
-  shut_calls(limits);
+  int calls = shut_calls(limits);
+  if (calls >= 0) hand_over(beside, calls);
   if (syscall(SYS_landlock_restrict_self, rules, 0)) err(EXIT_WALL, "can't raise the wall");
   close(rules);
   give_up_powers();

@@ -10,6 +10,8 @@
 struct limits {
   /* It may open connections. */
   bool net;
+  /* Without the net it still connects to some ports of this computer. */
+  bool ports;
   /* It takes no port of this computer. */
   bool no_port;
   /* All that it starts stays in its process group and ends with it. */
@@ -24,8 +26,20 @@ struct limits {
   bool guards_signals;
 };
 
-/* calls.c: shuts system calls, for this process and all that it starts. */
-void shut_calls(struct limits limits);
+/*
+ * calls.c: shuts system calls, for this process and all that it starts. Gives the file from which
+ * the process beside learns of those that it answers; -1 when there are none.
+ */
+int shut_calls(struct limits limits);
 
-/* end-together.c: has all that the program starts end with it, and it with whoever started it. */
-void end_together(void);
+/* answer-calls.c: answers one of them. */
+void answer_call(int listener);
+
+/*
+ * end-together.c: has all that the program starts end with it, and it with whoever started it. Gives
+ * a socket to the process beside, which closes as the program starts.
+ */
+int end_together(void);
+
+/* Gives an open file to the process beside, and closes it here. */
+void hand_over(int to, int file);
