@@ -2,10 +2,10 @@ import assert from 'node:assert/strict'
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
-import { engine, inEngine } from '#packages/engine'
+import { inEngine } from '#packages/engine'
 import { ffmpeg, run } from '#packages/media'
 import { pictureSize, pictureSizeIn } from '#packages/os'
-import { scratch } from '../state/test-site.ts'
+import { engineAtHome, scratch } from '../state/test-site.ts'
 import { fetchOne, firstOf } from './fetch-picture.ts'
 import { keepPicture } from './keep-picture.ts'
 import { namePicture, pictureOf, sitePicture } from './site-pictures.ts'
@@ -29,9 +29,7 @@ async function inHome(t: TestContext, work: (paths: string[]) => Promise<void>) 
     paths.push(`${host}${pathname}`)
     return ANSWERS[pathname]?.() ?? new Response('', { status: 404 })
   }
-  const e = engine({ home: scratch(t), quiet: true, fetch })
-  t.after(() => e.close())
-  await inEngine(e, () => work(paths))
+  await inEngine(engineAtHome(t, { fetch }), () => work(paths))
 }
 
 test('only pictures from outside are taken, and made small', async (t) => {

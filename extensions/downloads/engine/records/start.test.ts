@@ -1,9 +1,8 @@
 import assert from 'node:assert/strict'
-import { join } from 'node:path'
 import { test } from 'node:test'
 import { engine, inEngine } from '#packages/engine'
 import { downloads } from '../state/downloads.ts'
-import { scratch } from '../state/test-site.ts'
+import { engineAtHome } from '../state/test-site.ts'
 import { TEA } from './sample-record.ts'
 import { resetRecords, startRecords } from './start.ts'
 
@@ -43,10 +42,7 @@ test('at the start a download goes on as long as its job is due', (t) => {
 })
 
 test('a reset removes records and their pictures, not what was saved', async (t) => {
-  const folder = scratch(t)
-  const e = engine({ home: join(folder, 'home'), quiet: true })
-  t.after(() => e.close())
-  await inEngine(e, async () => {
+  await inEngine(engineAtHome(t), async () => {
     const { rows, files } = downloads()
     const picture = files.writeBytes('2026/05/d-tea1.jpg', 'a picture')
     const video = files.writeBytes('2026/05/Tea.mp4', 'a video')

@@ -4,13 +4,25 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { TestContext } from 'node:test'
+import { type EngineOptions, engine } from '#packages/engine'
 
-/* For tests: a site on this computer, and a script in the downloader’s place. */
+/* For tests: a home, a site on this computer, and a script in the downloader’s place. */
 
 export function scratch(t: TestContext) {
   const folder = mkdtempSync(join(tmpdir(), 'downloader-'))
   t.after(() => rmSync(folder, { recursive: true, force: true }))
   return folder
+}
+
+/** An engine with a home on the disk, which is removed once the engine has closed. */
+export function engineAtHome(t: TestContext, options: EngineOptions = {}) {
+  const home = mkdtempSync(join(tmpdir(), 'downloads-'))
+  const e = engine({ home, quiet: true, ...options })
+  t.after(() => {
+    e.close()
+    rmSync(home, { recursive: true, force: true })
+  })
+  return e
 }
 
 /** Puts a shell script in the downloader’s place. */
