@@ -60,10 +60,9 @@ function textOf(item: LibraryItem, texts: WeakMap<LibraryItem, ItemText>): strin
   const parent = parentOf(item)
   const before = texts.get(item)
   if (before && before.parent === parent) return before.text
-  const { title, made, site } = item
+  const { made, site } = item
   const text = searchable([
     nameOf(item),
-    title,
     formatOf(item),
     ...shelfFolder(item, parent),
     made?.name,
