@@ -1,16 +1,22 @@
-import { notBuilt } from '../../state/not-built.ts'
+import { call } from './openrouter/request.ts'
 
-/** OpenRouter’s public lists of prices. They take no key and give up after 20 seconds. */
+/*
+ * OpenRouter’s public lists of prices. They take no key and give up after 20 seconds.
+ */
+
 export async function modelEndpoints(
   model: string,
 ): Promise<{ endpoints?: unknown[]; description?: string }> {
-  return notBuilt('price lists', model)
+  const { data } = await call<{ data?: object }>(`/models/${model}/endpoints`)
+  return data ?? {}
 }
 
 export async function videoModels(): Promise<unknown[]> {
-  return notBuilt('price lists')
+  const { data } = await call<{ data?: unknown[] }>('/videos/models')
+  return data ?? []
 }
 
 export async function imageEndpoints(model: string): Promise<unknown[]> {
-  return notBuilt('price lists', model)
+  const { endpoints } = await call<{ endpoints?: unknown[] }>(`/images/models/${model}/endpoints`)
+  return endpoints ?? []
 }

@@ -69,6 +69,8 @@ export interface ProviderOutput {
   kind: OutputKind
   /** In the run’s folder. */
   file?: string
+  /** Kept beside the file, under its name: the drawing (SVG) that a picture was made from. */
+  beside?: string
   /** The words, or a line that goes with a file. */
   text?: string
 }

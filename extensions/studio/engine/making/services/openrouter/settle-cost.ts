@@ -1,0 +1,76 @@
+import { toMillionth } from '../../rules/to-millionth.ts'
+import type { MakingRunContext, ProviderResult } from '../../types/run.ts'
+import { msFrom, pause } from '../pause.ts'
+import { AiError } from './ai-error.ts'
+import { call } from './request.ts'
+
+/** The waits between two looks for what a generation cost, in units of a second. */
+const WAITS = [1, 2, 4, 8, 16, 30]
+
+/** A paid call that was answered. */
+export interface PaidCall {
+  /** US dollars, where the answer told them. */
+  cost?: number
+  /** Of the generation. */
+  id?: string
+  provider?: string
+}
+
+/** What a run’s calls cost together. What answers didn’t tell is looked up, one after another. */
+export async function settleCost(
+  calls: readonly PaidCall[],
+  signal: MakingRunContext['signal'],
+): Promise<Pick<ProviderResult, 'cost' | 'costSource' | 'provider' | 'generationId'>> {
+  const known: PaidCall[] = []
+  let lookedUp = false
+  for (const paid of calls) {
+    const generation =
+      paid.cost === undefined && paid.id ? await generationCost(paid.id, signal) : undefined
+    lookedUp ||= generation !== undefined
+    known.push({
+      id: paid.id,
+      cost: paid.cost ?? generation?.cost,
+      provider: paid.provider ?? generation?.provider,
+    })
+  }
+  const costs = known.flatMap(({ cost }) => cost ?? [])
+  const isWhole = costs.length === known.length
+  const source = lookedUp ? 'generation' : 'inline'
+  const ids = known.flatMap(({ id }) => id ?? [])
+  return {
+    cost: isWhole ? toMillionth(costs.reduce((sum, cost) => sum + cost, 0)) : null,
+    costSource: isWhole ? source : 'estimate',
+    provider: known.find(({ provider }) => provider)?.provider,
+    generationId: ids.length > 0 ? ids.join(',') : undefined,
+  }
+}
+
+/** OpenRouter knows it some seconds after the answer. Undefined when it doesn’t tell. */
+async function generationCost(
+  id: string,
+  signal: AbortSignal,
+): Promise<{ cost: number; provider?: string } | undefined> {
+  const unit = msFrom('AI_SETTLE_BASE_MS', 1000)
+  for (const wait of [...WAITS, 0]) {
+    try {
+      const { data } = await call<{ data?: Generation }>(
+        `/generation?id=${encodeURIComponent(id)}`,
+        { auth: true, signal },
+      )
+      const cost = data?.total_cost ?? data?.usage
+      if (typeof cost === 'number') return { cost, provider: data?.provider_name ?? undefined }
+    } catch (error) {
+      const isEarly = error instanceof AiError && error.status === 404
+      if (!isEarly || signal.aborted) return undefined
+    }
+    // Who stops it meanwhile still gets what was made.
+    if (wait) await pause(wait * unit, signal).catch(() => {})
+  }
+  return undefined
+}
+
+interface Generation {
+  total_cost?: number | null
+  usage?: number | null
+  provider_name?: string | null
+}

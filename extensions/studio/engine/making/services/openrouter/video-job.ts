@@ -1,0 +1,39 @@
+import { isRecord } from '#packages/contracts'
+import { call } from './request.ts'
+import { costIn } from './send-paid.ts'
+
+export interface VideoJob {
+  id: string
+  generationId?: string
+  status: string
+  /** How many videos. */
+  outputs: number
+  /** US dollars. */
+  cost?: number
+  error?: string
+  errorCode?: string
+}
+
+export async function videoStatus(id: string, signal: AbortSignal): Promise<VideoJob> {
+  const path = `/videos/${encodeURIComponent(id)}`
+  return toJob(await call<Record<string, unknown>>(path, { auth: true, signal }), id)
+}
+
+export function toJob(answer: Record<string, unknown>, id = ''): VideoJob {
+  const { error, unsigned_urls: links } = answer
+  const details = isRecord(error) ? error : {}
+  const code = details.code ?? undefined
+  return {
+    id: textIn(answer.id) ?? id,
+    generationId: textIn(answer.generation_id),
+    status: textIn(answer.status) ?? 'pending',
+    outputs: Array.isArray(links) ? Math.max(1, links.length) : 1,
+    cost: costIn(answer),
+    error: textIn(error) ?? textIn(details.message),
+    errorCode: code === undefined ? undefined : String(code),
+  }
+}
+
+function textIn(value: unknown): string | undefined {
+  return typeof value === 'string' && value ? value : undefined
+}
