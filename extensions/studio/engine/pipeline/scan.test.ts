@@ -69,6 +69,25 @@ test('records keep in step with what the person does in the folder', async (t) =
   })
 })
 
+test('a change that can’t be written holds up no other, and is written later', async (t) => {
+  const { here } = await testMedia(t)
+  await here(async () => {
+    const { library: folder } = studio().dirs
+    for (const name of ['a.jpg', 'b.jpg', 'c.jpg']) writeFileSync(join(folder, name), name)
+    let isFull = true
+    library().onAdded(({ title }) => {
+      if (isFull && title === 'b') throw new Error('the disk is full')
+    })
+    t.mock.timers.enable({ apis: ['setTimeout'] })
+    assert.deepEqual(await scan(), { added: 2, changed: 0, missing: 0 })
+    isFull = false
+    t.mock.timers.tick(60_000)
+    t.mock.timers.reset()
+    for (let tries = 0; tries < 100 && library().list().length < 3; tries++) await wait(20)
+    assert.equal(library().list().length, 3)
+  })
+})
+
 test('a photo that is put into the folder shows by itself', async (t) => {
   const { here } = await testMedia(t)
   await here(async () => {

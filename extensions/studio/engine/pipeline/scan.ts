@@ -1,9 +1,10 @@
 import { join } from 'node:path'
-import { inTurn } from '#packages/contracts'
+import { count, inTurn } from '#packages/contracts'
 import { inEngine, perEngine } from '#packages/engine'
 import { watchFolder } from '#packages/os'
 import { enqueue } from '../queue/enqueue.ts'
 import { inSlices } from '../state/in-slices.ts'
+import { absOf } from '../state/paths.ts'
 import { changed, studio } from '../state/studio.ts'
 import { SCAN_WAIT } from '../types/numbers.ts'
 import { changedPaths } from './changed-paths.ts'
@@ -14,6 +15,9 @@ export interface ScanCounts {
   changed: number
   missing: number
 }
+
+/** How long until files are looked at again whose change couldn’t be written. */
+const AGAIN_MS = 60_000
 
 /** Records, drafts and what is still being written, and hidden files. */
 const PASSED_OVER = /\.(json|tmp|part)$|(^|\/)\./
@@ -29,14 +33,32 @@ export function scan(places = [studio().dirs.library]): Promise<ScanCounts> {
     const counts = { added: 0, changed: 0, missing: 0 }
     // An engine in memory has no files.
     if (studio().e.store.memory) return counts
+    const missed: string[] = []
+    let failure: unknown
     await inSlices(await changedPaths(places), (path) => {
-      const change = lookAgain(path)
-      if (change) counts[change]++
+      try {
+        const change = lookAgain(path)
+        if (change) counts[change]++
+      } catch (error) {
+        missed.push(absOf(path))
+        failure = error
+      }
     })
+    if (missed.length > 0) tryLater(missed, failure)
     if (counts.missing > 0) enqueue('dedupe')
     if (counts.added + counts.changed + counts.missing > 0) changed('items')
     return counts
   })
+}
+
+/** On a full disk no record can be written. Nobody else would look at these files before the next start. */
+function tryLater(files: string[], failure: unknown) {
+  const { e } = studio()
+  e.log(
+    `studio: ${count(files.length, 'change')} in the Library’s folder can’t be written`,
+    failure,
+  )
+  e.after(AGAIN_MS, 'studio: looking at changed files again', () => scan(files))
 }
 
 /** Scans after each change in the Library’s folder, until the engine closes. */
