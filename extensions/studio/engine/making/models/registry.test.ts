@@ -7,16 +7,16 @@ import type { ModelEntry } from '../types/model.ts'
 import { entryOf, entryOn, onRunware, REGISTRY } from './registry.ts'
 import { taskFor } from './task-for.ts'
 
-const MEDIA = ['image', 'video', 'sound', 'audio', 'speech', 'transcription']
+const SECTIONS = ['image', 'video', 'sound']
+const OUTPUTS = ['image', 'video', 'audio', 'speech', 'transcription']
 
 test('Studio can use every picture, video and sound model that Models offers', () => {
-  const picks = PICKS.filter(({ id, section }) => {
-    const outputs = SNAPSHOT.models.find((model) => model.id === id)?.outputs ?? []
-    return [section, ...outputs].some((makes) => MEDIA.includes(makes ?? ''))
-  })
-  assert.ok(picks.length > 10)
+  const listed = SNAPSHOT.models.filter(({ outputs }) => outputs.some((it) => OUTPUTS.includes(it)))
+  const picks = PICKS.filter(({ section = '' }) => SECTIONS.includes(section))
+  const ids = [...listed, ...picks].map(({ id }) => id)
+  assert.ok(ids.length > 20)
   assert.deepEqual(
-    picks.filter(({ id }) => !entryOf(id)),
+    ids.filter((id) => !entryOf(id)),
     [],
   )
   for (const { same, air } of RUNWARE_VIDEOS) {

@@ -4,37 +4,33 @@ import { clips, FRAMES, photos, REFERENCE, SOURCE, words } from './accepts.ts'
 import { onlyOnRunware, runwarePrices, runwareSpec } from './on-runware.ts'
 import { FRAME_PHOTOS } from './prep.ts'
 import { pixels, range } from './shapes.ts'
+import { fromScratch } from './video-modes.ts'
 
-const MAKES: VideoMode['tasks'] = ['anim', 'ref']
 const FROM_INPUT = { size: 'none', aspects: 'input' } as const
 
-const MODES: VideoMode[] = [
-  { id: 'text', label: 'words only', tasks: MAKES, inputs: {}, size: 'dims' },
+const MAKING: VideoMode[] = [
+  { id: 'text', label: 'words only', inputs: {}, size: 'dims' },
   {
     id: 'refs',
     label: '1–7 reference photos',
-    tasks: MAKES,
     inputs: { refImages: [1, 7] },
     size: 'dims',
   },
   {
     id: 'first',
     label: 'a first frame (+ up to 6 reference photos)',
-    tasks: MAKES,
     inputs: { first: [1, 1], refImages: [0, 6] },
     ...FROM_INPUT,
   },
   {
     id: 'first-last',
     label: 'a first and a last frame',
-    tasks: MAKES,
     inputs: { first: [1, 1], last: [1, 1] },
     ...FROM_INPUT,
   },
   {
     id: 'motion',
     label: 'a reference clip for the motion (+ up to 4 reference photos)',
-    tasks: MAKES,
     inputs: { refClips: [1, 1], refImages: [0, 4] },
     size: 'dims',
     clips: 'motion',
@@ -43,23 +39,23 @@ const MODES: VideoMode[] = [
   {
     id: 'first-motion',
     label: 'a first frame and a reference clip (+ up to 3 reference photos)',
-    tasks: MAKES,
     inputs: { first: [1, 1], refClips: [1, 1], refImages: [0, 3] },
     clips: 'motion',
     noSound: true,
     ...FROM_INPUT,
   },
-  {
-    id: 'edit',
-    label: 'a clip to edit (+ up to 4 reference photos)',
-    tasks: ['vedit'],
-    inputs: { source: [1, 1], refImages: [0, 4] },
-    seconds: 'source',
-    noSound: true,
-    extra: { providerSettings: { klingai: { keepOriginalSound: true } } },
-    ...FROM_INPUT,
-  },
 ]
+
+const EDIT: VideoMode = {
+  id: 'edit',
+  label: 'a clip to edit (+ up to 4 reference photos)',
+  tasks: ['vedit'],
+  inputs: { source: [1, 1], refImages: [0, 4] },
+  seconds: 'source',
+  noSound: true,
+  extra: { providerSettings: { klingai: { keepOriginalSound: true } } },
+  ...FROM_INPUT,
+}
 
 function omni(
   id: string,
@@ -81,7 +77,7 @@ function omni(
       clips([...SOURCE, ...REFERENCE], 1, { maxMB: 200, minSeconds: 3, maxSeconds: 10 }),
     ],
     video: {
-      modes: MODES.map((mode) => ({ ...mode, prompt: 'required' })),
+      modes: [...fromScratch(MAKING), EDIT].map((mode) => ({ ...mode, prompt: 'required' })),
       durations: range(3, 15),
       resolutions: [resolution],
       aspects,

@@ -34,7 +34,7 @@ function choiceOf(key: string, resolutions: string[]): PriceChoice {
 export function picturePrices(id: string, photo?: number): Prices {
   const lines = listed(id)?.image?.lines ?? []
   const prices = lines.map(({ billable, unit, variant, usd }): [string, number] => [
-    [billable, unit, variant].filter(Boolean).join('.'),
+    [billable, unit, variant?.toLowerCase()].filter(Boolean).join('.'),
     usd,
   ])
   return keyed('img.', photo === undefined ? prices : [...prices, ['input_image.image', photo]])

@@ -1,12 +1,28 @@
+import type { VideoMode } from '../../types/grid.ts'
 import type { ModelEntry } from '../../types/model.ts'
 import { clips, FRAMES, photos, REFERENCE, SOURCE, words } from './accepts.ts'
 import { onlyOnRunware, runwarePrices, runwareSpec } from './on-runware.ts'
 import { FRAME_PHOTOS } from './prep.ts'
 import { pixels } from './shapes.ts'
-import { EDIT_CLIP, FIRST_AND_LAST, FIRST_FRAME, sized, WORDS_ONLY } from './video-modes.ts'
+import {
+  EDIT_CLIP,
+  FIRST_AND_LAST,
+  FIRST_FRAME,
+  fromScratch,
+  sized,
+  WORDS_ONLY,
+} from './video-modes.ts'
 
 const ID = 'luma/ray-3.2'
 const ASPECTS = ['16:9', '9:16', '1:1', '4:3', '3:4', '21:9']
+
+const KEYFRAMES: VideoMode = {
+  id: 'keyframes',
+  label: '1–8 photos along the clip',
+  inputs: { refImages: [1, 8] },
+  photos: 'keyframes',
+  prompt: 'required',
+}
 
 export const LUMA: readonly ModelEntry[] = [
   {
@@ -24,16 +40,7 @@ export const LUMA: readonly ModelEntry[] = [
     ],
     video: {
       modes: sized([
-        WORDS_ONLY,
-        FIRST_FRAME,
-        FIRST_AND_LAST,
-        {
-          id: 'keyframes',
-          label: '1–8 photos along the clip',
-          inputs: { refImages: [1, 8] },
-          photos: 'keyframes',
-          prompt: 'required',
-        },
+        ...fromScratch([WORDS_ONLY, FIRST_FRAME, FIRST_AND_LAST, KEYFRAMES]),
         EDIT_CLIP,
       ]),
       durations: [5, 10],

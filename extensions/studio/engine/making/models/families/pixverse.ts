@@ -1,13 +1,28 @@
+import type { VideoMode } from '../../types/grid.ts'
 import type { ModelEntry } from '../../types/model.ts'
 import { clips, FRAMES, photos, REFERENCE, SOURCE, words } from './accepts.ts'
 import { onlyOnRunware, runwarePrices, runwareSpec } from './on-runware.ts'
 import { FRAME_PHOTOS } from './prep.ts'
 import { pixels, range } from './shapes.ts'
-import { EDIT_CLIP, FIRST_AND_LAST, FIRST_FRAME, sized, WORDS_ONLY } from './video-modes.ts'
+import {
+  EDIT_CLIP,
+  FIRST_AND_LAST,
+  FIRST_FRAME,
+  fromScratch,
+  sized,
+  WORDS_ONLY,
+} from './video-modes.ts'
 
 const ID = 'pixverse/v6'
 const RESOLUTIONS = ['540p', '720p', '1080p']
 const ASPECTS = ['16:9', '9:16', '1:1', '4:3', '3:4', '3:2', '2:3', '21:9']
+
+const REFERENCES: VideoMode = {
+  id: 'refs',
+  label: '1–10 reference photos',
+  inputs: { refImages: [1, 10] },
+  prompt: 'required',
+}
 
 export const PIXVERSE: readonly ModelEntry[] = [
   {
@@ -25,15 +40,7 @@ export const PIXVERSE: readonly ModelEntry[] = [
     ],
     video: {
       modes: sized([
-        WORDS_ONLY,
-        FIRST_FRAME,
-        FIRST_AND_LAST,
-        {
-          id: 'refs',
-          label: '1–10 reference photos',
-          inputs: { refImages: [1, 10] },
-          prompt: 'required',
-        },
+        ...fromScratch([WORDS_ONLY, FIRST_FRAME, FIRST_AND_LAST, REFERENCES]),
         { ...EDIT_CLIP, noSound: true },
       ]),
       durations: range(1, 15),

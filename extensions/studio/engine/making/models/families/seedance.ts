@@ -6,11 +6,10 @@ import { clips, FRAMES, photos, REFERENCE, SOURCE, sounds, words } from './accep
 import { listedVideo } from './listed.ts'
 import { runwarePrices, runwareSpec } from './on-runware.ts'
 import { FRAME_PHOTOS, SEEDANCE_CLIPS } from './prep.ts'
-import { FIRST_AND_LAST, FIRST_FRAME, sized, WORDS_ONLY } from './video-modes.ts'
+import { FIRST_AND_LAST, FIRST_FRAME, fromScratch, sized, WORDS_ONLY } from './video-modes.ts'
 
 type Family = keyof typeof SEEDANCE_DIMS
 
-const MAKES: VideoMode['tasks'] = ['anim', 'ref']
 const LENGTHS = { minSeconds: 2, maxSeconds: 15, totalSeconds: 15 }
 const WITH_A_CLIP: VideoMode['inputs'] = {
   source: [1, 1],
@@ -19,50 +18,43 @@ const WITH_A_CLIP: VideoMode['inputs'] = {
   sounds: [0, 3],
 }
 
-function modesOf(family: Family): VideoMode[] {
-  return [
-    { ...WORDS_ONLY, tasks: MAKES },
-    { ...FIRST_FRAME, tasks: MAKES },
-    { ...FIRST_AND_LAST, tasks: MAKES },
-    {
-      id: 'refs',
-      label: '1–9 reference photos (+ up to 3 clips and 3 sounds)',
-      tasks: MAKES,
-      inputs: { refImages: [1, 9], refClips: [0, 3], sounds: [0, 3] },
-      prompt: 'required',
-    },
-    {
-      id: 'ref-clips',
-      label: '1–3 reference clips (+ up to 3 sounds)',
-      tasks: MAKES,
-      inputs: { refClips: [1, 3], sounds: [0, 3] },
-      prompt: 'required',
-    },
-    ...(family === '2.5' ? [SOUNDS_ONLY] : []),
-    {
-      id: 'extend',
-      label: 'a clip to extend (+ references)',
-      tasks: ['extend'],
-      inputs: WITH_A_CLIP,
-      aspects: 'input',
-    },
-    {
-      id: 'edit',
-      label: 'a clip to edit (+ references)',
-      tasks: ['vedit'],
-      inputs: WITH_A_CLIP,
-      prompt: 'required',
-      aspects: 'input',
-    },
-  ]
+const REFERENCES: VideoMode = {
+  id: 'refs',
+  label: '1–9 reference photos (+ up to 3 clips and 3 sounds)',
+  inputs: { refImages: [1, 9], refClips: [0, 3], sounds: [0, 3] },
+  prompt: 'required',
 }
-
-const SOUNDS_ONLY: VideoMode = {
+const CLIPS: VideoMode = {
+  id: 'ref-clips',
+  label: '1–3 reference clips (+ up to 3 sounds)',
+  inputs: { refClips: [1, 3], sounds: [0, 3] },
+  prompt: 'required',
+}
+const SOUNDS: VideoMode = {
   id: 'ref-sounds',
   label: '1–3 sounds',
-  tasks: MAKES,
   inputs: { sounds: [1, 3] },
   prompt: 'required',
+}
+const EXTEND: VideoMode = {
+  id: 'extend',
+  label: 'a clip to extend (+ references)',
+  tasks: ['extend'],
+  inputs: WITH_A_CLIP,
+  aspects: 'input',
+}
+const EDIT: VideoMode = {
+  id: 'edit',
+  label: 'a clip to edit (+ references)',
+  tasks: ['vedit'],
+  inputs: WITH_A_CLIP,
+  prompt: 'required',
+  aspects: 'input',
+}
+
+function modesOf(family: Family): VideoMode[] {
+  const modes = [WORDS_ONLY, FIRST_FRAME, FIRST_AND_LAST, REFERENCES, CLIPS]
+  return [...fromScratch(family === '2.5' ? [...modes, SOUNDS] : modes), EXTEND, EDIT]
 }
 
 /** The older family needs words with frames there, and the newer one is told that it continues. */

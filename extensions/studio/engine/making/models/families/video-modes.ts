@@ -34,6 +34,11 @@ export const EDIT_CLIP: VideoMode = {
   seconds: 'source',
 }
 
+/** Of a model that also changes clips: the ways that begin anew. */
+export function fromScratch(modes: VideoMode[]): VideoMode[] {
+  return modes.map((mode) => ({ ...mode, tasks: ['anim', 'ref'] }))
+}
+
 /** As Runware takes them: pixels where the shape is picked, else a resolution. */
 export function sized(modes: VideoMode[]): VideoMode[] {
   return modes.map((mode) => ({ size: mode.aspects === 'input' ? 'preset' : 'dims', ...mode }))
