@@ -1,0 +1,73 @@
+import { isRecord } from '#packages/contracts'
+import { failureOf } from '#packages/contracts/explain.ts'
+import { usageText } from '../../prices/usage-text.ts'
+import type {
+  MakingRunContext,
+  ProviderCall,
+  ProviderOutput,
+  ProviderResult,
+} from '../../types/run.ts'
+import { AiError } from './ai-error.ts'
+import { savePicture } from './save-picture.ts'
+import { costIn, type JsonAnswer, postJson } from './send-paid.ts'
+import { settleCost } from './settle-cost.ts'
+
+/** All are asked for at once. Those that fail don’t take the others with them. */
+export async function makePictures(
+  ctx: MakingRunContext,
+  calls: ProviderCall[],
+): Promise<ProviderResult> {
+  const { task, params, signal } = ctx
+  let ended = 0
+  const sent = calls.map((call) =>
+    postJson(ctx, call).finally(() => ctx.progress(Math.min(0.95, ++ended / calls.length))),
+  )
+  const ends = await Promise.allSettled(sent)
+  const answers = ends.flatMap((end) => (end.status === 'fulfilled' ? end.value : []))
+  const failures = ends.flatMap((end, index) =>
+    end.status === 'rejected'
+      ? { error: end.reason, count: Number(calls[index]?.body.n ?? 1) }
+      : [],
+  )
+
+  const outputs: ProviderOutput[] = []
+  for (const { json } of answers) {
+    for (const entry of Array.isArray(json.data) ? json.data : []) {
+      const output = await savePicture(entry, outputs.length + 1, ctx)
+      if (output) outputs.push(output)
+    }
+  }
+  const [failed] = failures
+  if (outputs.length === 0) throw failed?.error ?? noPicture(answers[0])
+
+  const paid = answers.map(({ json, generationId }) => ({
+    cost: costIn(json),
+    id: typeof json.id === 'string' ? json.id : generationId,
+  }))
+  return {
+    outputs,
+    ...(await settleCost(paid, signal)),
+    usage: usageText(task, params, outputs.length),
+    ...(failed && {
+      missed: {
+        count: failures.reduce((sum, { count }) => sum + count, 0),
+        failure: failureOf(failed.error, 'openrouter'),
+      },
+    }),
+  }
+}
+
+/** The model may say why in the place of a picture. */
+function noPicture(answer: JsonAnswer | undefined): AiError {
+  const { error, refusal, message } = answer?.json ?? {}
+  const own = [isRecord(error) ? error.message : error, refusal, message]
+  const words = own.find((one): one is string => typeof one === 'string' && one !== '')
+  return new AiError("The model didn't return an image", {
+    code: 'bad_response',
+    failure: {
+      via: 'openrouter',
+      code: 'empty',
+      message: words ?? 'The answer had no picture in it',
+    },
+  })
+}

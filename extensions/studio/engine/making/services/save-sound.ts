@@ -1,0 +1,30 @@
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { ffmpeg, input, run } from '#packages/media'
+import { probeSound } from '../../reading/probe.ts'
+import type { MakingRunContext, ProviderOutput } from '../types/run.ts'
+
+/** Makes a service’s sound one that every player plays; `seconds` is absent when unknown. */
+export async function saveSound(
+  bytes: Uint8Array,
+  { work, signal }: Pick<MakingRunContext, 'work' | 'signal'>,
+): Promise<{ output: ProviderOutput; seconds?: number }> {
+  const format = formatOf(Buffer.from(bytes.buffer, bytes.byteOffset, Math.min(12, bytes.length)))
+  if (!format) throw new Error("The model returned sound in a format we can't read")
+  const answer = join(work, `answer.${format}`)
+  await writeFile(answer, bytes)
+  const file = join(work, 'sound.m4a')
+  await run(ffmpeg('-y', ...input(answer), '-vn', '-c:a', 'aac', '-b:a', '160k', file), { signal })
+  const { seconds } = await probeSound(file).catch(() => ({ seconds: undefined }))
+  return { output: { kind: 'audio', file }, seconds: seconds || undefined }
+}
+
+function formatOf(start: Buffer): string | undefined {
+  const text = start.toString('latin1')
+  if (text.startsWith('RIFF')) return 'wav'
+  const isFrame = start[0] === 0xff && ((start[1] ?? 0) & 0xe0) === 0xe0
+  if (text.startsWith('ID3') || isFrame) return 'mp3'
+  if (text.startsWith('OggS')) return 'ogg'
+  if (text.startsWith('fLaC')) return 'flac'
+  return text.slice(4, 8) === 'ftyp' ? 'm4a' : undefined
+}
