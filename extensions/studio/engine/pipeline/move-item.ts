@@ -1,7 +1,9 @@
 import { existsSync, mkdirSync, renameSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
+import { TessaryError } from '#packages/contracts'
 import { copyBeside, isOtherDisk } from '../library/copy-beside.ts'
+import { fileFacts } from '../library/file-facts.ts'
 import { library } from '../library/library.ts'
 import { whileBusy } from '../state/busy-paths.ts'
 import { relOf } from '../state/paths.ts'
@@ -43,10 +45,18 @@ export async function moveItem(
   await whileBusy([relOf(from), relOf(to)], async () => {
     const copy = await copyBeside(from, to)
     try {
+      refuseChanged(from, copy)
       move(copy)
     } finally {
       await rm(copy, { force: true })
     }
     await rm(from, { force: true })
   })
+}
+
+/** Copying a film takes minutes, in which an edit may have put another in its place. */
+function refuseChanged(file: string, copy: string) {
+  const [facts, copied] = [fileFacts(file), fileFacts(copy)]
+  if (facts && facts.bytes === copied?.bytes && facts.mtime === copied.mtime) return
+  throw new TessaryError('It changed while it was moved.', { fix: 'Try again.', status: 409 })
 }

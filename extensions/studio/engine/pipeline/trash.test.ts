@@ -1,5 +1,16 @@
 import assert from 'node:assert/strict'
-import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs'
+import {
+  appendFileSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { test } from 'node:test'
 import { insertItem } from '../library/insert-item.ts'
@@ -9,6 +20,10 @@ import { absOf, proxyPath, thumbPath } from '../state/paths.ts'
 import { studio } from '../state/studio.ts'
 import { testMedia } from '../test-media.ts'
 import { emptyTrash, restoreItem, trashItem } from './trash.ts'
+
+/** Linux keeps it in memory, so it is never the disk of a home. */
+const OTHER_DISK = '/dev/shm'
+const hasOtherDisk = existsSync(OTHER_DISK) && statSync(OTHER_DISK).dev !== statSync(tmpdir()).dev
 
 /** An item with its file, read in already. */
 function itemAt(path: string) {
@@ -54,6 +69,35 @@ test('the Trash takes an item with its file and gives both back, unless its plac
     await trashItem(id)
     await restoreItem(id)
     assert.equal(stateOf(id).state, 'library')
+  })
+})
+
+test('a file on another disk is copied to the Trash, unless it changes meanwhile', {
+  skip: !hasOtherDisk,
+}, async (t) => {
+  const { here } = await testMedia(t)
+  const disk = mkdtempSync(join(OTHER_DISK, 'studio-trash-'))
+  t.after(() => rmSync(disk, { recursive: true, force: true }))
+  await here(async () => {
+    symlinkSync(disk, absOf('Films'))
+    const id = itemAt('Films/a.jpg')
+    let isBeingWritten = true
+    const trashing = assert.rejects(trashItem(id), { message: 'It changed while it was moved.' })
+    const settled = trashing.finally(() => {
+      isBeingWritten = false
+    })
+    while (isBeingWritten) {
+      appendFileSync(absOf('Films/a.jpg'), 'more')
+      await new Promise(setImmediate)
+    }
+    await settled
+    assert.deepEqual(stateOf(id), { state: 'library', there: true, inTrash: false, listed: true })
+
+    await trashItem(id)
+    await new Promise(setImmediate)
+    assert.deepEqual(stateOf(id), { state: 'trash', there: false, inTrash: true, listed: false })
+    await restoreItem(id)
+    assert.deepEqual(stateOf(id), { state: 'library', there: true, inTrash: false, listed: true })
   })
 })
 
