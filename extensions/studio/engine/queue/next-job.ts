@@ -1,7 +1,7 @@
 import { studio } from '../state/studio.ts'
 import type { JobType, Lane, StudioJob } from '../types/job.ts'
 import { handlers } from './handlers.ts'
-import { FIRST_READS, LANE_TYPES } from './job-types.ts'
+import { FIRST_READS, LANE_TYPES, laneOf } from './job-types.ts'
 import { anyOpen, openJobs } from './open-jobs.ts'
 import { running, runningIn } from './running.ts'
 
@@ -20,7 +20,6 @@ interface Place {
 /** The job of a lane that starts next, if one may. */
 export function nextJob(lane: Lane): StudioJob | undefined {
   const { jobs } = studio()
-  const busy = JSON.stringify(busyItems(lane))
   const most = lane === 'heavy' && anyOpen(FIRST_READS) ? BOOSTED : ANY_PRIORITY
   const places = LANE_TYPES[lane]
     .filter((type) => openJobs().count(type) > 0 && handlers().has(type) && mayStart(type))
@@ -33,7 +32,7 @@ export function nextJob(lane: Lane): StudioJob | undefined {
          order by cast(priority as integer), rowid limit 1`,
         type,
         most,
-        busy,
+        JSON.stringify(busyItems(type)),
       ),
     )
   const [first] = places.sort((one, other) => one.priority - other.priority || one.row - other.row)
@@ -47,9 +46,16 @@ function mayStart(type: JobType): boolean {
   return !anyOpen(['probe', 'hash']) && !others.some((job) => job.type === 'dedupe')
 }
 
-/** Two that write the same file would ruin it, and a video that is being changed isn’t read. */
-function busyItems(lane: Lane): string[] {
+/** The items that a type of job leaves alone for now. */
+function busyItems(type: JobType): string[] {
+  // A photo’s fingerprint is taken of its thumbnail: beside it, the photo would be read twice at once.
+  if (type === 'hash') return itemsOf([...running().values()].filter((job) => job.type === 'thumb'))
+  const lane = laneOf({ type })
   if (lane === 'light') return []
-  const others = lane === 'user' ? runningIn('user') : runningIn('user', 'heavy')
-  return others.flatMap(({ item }) => item ?? [])
+  // Two that write the same file would ruin it, and a video that is being changed isn’t read.
+  return itemsOf(lane === 'user' ? runningIn('user') : runningIn('user', 'heavy'))
+}
+
+function itemsOf(jobs: StudioJob[]): string[] {
+  return jobs.flatMap(({ item }) => item ?? [])
 }

@@ -105,6 +105,22 @@ test('loops wait for first reads, but for what is on the screen', async (t) => {
   })
 })
 
+test('a fingerprint waits for its own thumbnail alone, of which it is taken', async (t) => {
+  const { e, start } = queueOf(t)
+  const [thumbs, hashes] = [heldWork(), heldWork()]
+  await inEngine(e, async () => {
+    for (const id of ['it-a', 'it-b']) video(id)
+    start({ thumb: thumbs.handler, hash: hashes.handler })
+    queue('thumb', 'it-a')
+    queue('hash', 'it-a')
+    queue('hash', 'it-b')
+    await until(() => hashes.begun.length === 1)
+    assert.deepEqual(hashes.begun, ['it-b'])
+    thumbs.end('it-a')
+    await until(() => hashes.begun.length === 2)
+  })
+})
+
 test('duplicates are looked for once, after the last fingerprint', async (t) => {
   const { e, start } = queueOf(t)
   const [hashes, searches] = [heldWork(), heldWork()]
