@@ -11,9 +11,9 @@ const SECTIONS = ['image', 'video', 'sound']
 const OUTPUTS = ['image', 'video', 'audio', 'speech', 'transcription']
 
 test('Studio can use every picture, video and sound model that Models offers', () => {
-  const listed = SNAPSHOT.models.filter(({ outputs }) => outputs.some((it) => OUTPUTS.includes(it)))
+  const models = SNAPSHOT.models.filter(({ outputs }) => outputs.some((it) => OUTPUTS.includes(it)))
   const picks = PICKS.filter(({ section = '' }) => SECTIONS.includes(section))
-  const ids = [...listed, ...picks].map(({ id }) => id)
+  const ids = [...models, ...picks].map(({ id }) => id)
   assert.ok(ids.length > 20)
   assert.deepEqual(
     ids.filter((id) => !entryOf(id)),

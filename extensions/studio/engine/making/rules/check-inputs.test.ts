@@ -72,7 +72,7 @@ for (const [why, items, task, problems] of [
 ] as const satisfies [string, MediaItem[], TaskId, string[]][]) {
   test(`attachments of a video: ${why}`, () => {
     const noticed = checkInputs({ name: 'M', accepts: ACCEPTS, makes: 'video' }, items, MODES, task)
-    assert.deepEqual(noticed.map(lineOf), problems)
+    assert.deepEqual(noticed.map(problemText), problems)
   })
 }
 
@@ -84,10 +84,10 @@ for (const [why, max, limits, lengths, problems] of [
     const accepts: Accept[] = [{ kind: 'video', roles: ['reference'], min: 0, max, limits }]
     const items = lengths.map((seconds) => clip(seconds))
     const makes: OutputKind = 'text'
-    assert.deepEqual(checkInputs({ name: 'M', accepts, makes }, items).map(lineOf), problems)
+    assert.deepEqual(checkInputs({ name: 'M', accepts, makes }, items).map(problemText), problems)
   })
 }
 
-function lineOf({ index, message }: { index?: number; message: string }) {
+function problemText({ index, message }: { index?: number; message: string }) {
   return index === undefined ? message : `${index} ${message}`
 }

@@ -9,7 +9,7 @@ type Prices = Record<string, number>
  * its resolutions and its prices.
  */
 export function listedVideo(id: string) {
-  const { durations = [], resolutions = [], skus = {} } = listed(id)?.video ?? {}
+  const { durations = [], resolutions = [], skus = {} } = listedModel(id)?.video ?? {}
   const names = Object.keys(skus)
   const prices = {
     pricing: { rule: 'video-seconds', skus: names.map((name) => choiceOf(name, resolutions)) },
@@ -32,7 +32,7 @@ function choiceOf(key: string, resolutions: string[]): PriceChoice {
 
 /** What it asks for a picture. `photo`: the dollars for each one that goes in, which it doesn’t tell. */
 export function picturePrices(id: string, photo?: number): Prices {
-  const lines = listed(id)?.image?.lines ?? []
+  const lines = listedModel(id)?.image?.lines ?? []
   const prices = lines.map(({ billable, unit, variant, usd }): [string, number] => [
     [billable, unit, variant?.toLowerCase()].filter(Boolean).join('.'),
     usd,
@@ -42,16 +42,16 @@ export function picturePrices(id: string, photo?: number): Prices {
 
 /** The price fields of its endpoint: most are dollars for a token. */
 export function endpointPrices(id: string): Prices {
-  return { ...keyed('ep.', Object.entries(listed(id)?.pricing ?? {})), 'ep.discount': 0 }
+  return { ...keyed('ep.', Object.entries(listedModel(id)?.pricing ?? {})), 'ep.discount': 0 }
 }
 
 /** A price that only its description tells, as the pattern’s first group. */
 export function describedPrice(id: string, pattern: string): Prices {
-  const [, usd] = new RegExp(pattern, 'i').exec(listed(id)?.description ?? '') ?? []
+  const [, usd] = new RegExp(pattern, 'i').exec(listedModel(id)?.description ?? '') ?? []
   return { ...(usd && { 'desc.price': Number(usd) }), 'ep.discount': 0 }
 }
 
-function listed(id: string) {
+function listedModel(id: string) {
   return SNAPSHOT.models.find((model) => model.id === id)
 }
 

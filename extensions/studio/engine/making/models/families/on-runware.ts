@@ -15,7 +15,7 @@ type Rate = RunwarePricing['rates'][number]
 export function onlyOnRunware(id: string) {
   return {
     id,
-    name: videoOf(id).name,
+    name: runwareRow(id).name,
     via: 'runware',
     route: 'video',
     makes: 'video',
@@ -24,7 +24,7 @@ export function onlyOnRunware(id: string) {
 }
 
 export function runwareSpec(id: string, more: Partial<RunwareSpec> = {}): RunwareSpec {
-  const { slug, air } = videoOf(id)
+  const { slug, air } = runwareRow(id)
   return { slug, air, taskType: 'videoInference', ...more }
 }
 
@@ -35,7 +35,7 @@ export function runwarePrices(
   further: (Rate & { usd: number })[] = [],
   terms: Omit<RunwarePricing, 'rule' | 'rates'> = {},
 ) {
-  const { rate, usd } = videoOf(id)
+  const { rate, usd } = runwareRow(id)
   const rates = [{ ...own, label: rate, usd }, ...further]
   return {
     pricing: {
@@ -47,7 +47,7 @@ export function runwarePrices(
   }
 }
 
-function videoOf(id: string) {
+function runwareRow(id: string) {
   const video = RUNWARE_VIDEOS.find(({ same }) => same === id)
   if (!video) throw new Error(`Runware’s table has no video model ${id}`)
   return video

@@ -52,14 +52,14 @@ const EDIT: VideoMode = {
   aspects: 'input',
 }
 
-function modesOf(family: Family): VideoMode[] {
+function seedanceModes(family: Family): VideoMode[] {
   const modes = [WORDS_ONLY, FIRST_FRAME, FIRST_AND_LAST, REFERENCES, CLIPS]
   return [...fromScratch(family === '2.5' ? [...modes, SOUNDS] : modes), EXTEND, EDIT]
 }
 
 /** The older family needs words with frames there, and the newer one is told that it continues. */
 function modesOnRunware(family: Family): VideoMode[] {
-  return sized(modesOf(family)).map((mode) => {
+  return sized(seedanceModes(family)).map((mode) => {
     if (family === '2.0') return mode.inputs.first ? { ...mode, prompt: 'required' } : mode
     if (mode.id !== 'extend') return mode
     return { ...mode, sourceAs: 'video', extra: { settings: { operation: 'extend' } } }
@@ -95,7 +95,7 @@ function seedance(
     ],
     warnings: ['It often refuses photos of real people'],
     video: {
-      modes: modesOf(family),
+      modes: seedanceModes(family),
       durations,
       resolutions,
       aspects: ['16:9', '4:3', '1:1', '3:4', '9:16', '21:9'],

@@ -37,7 +37,7 @@ const VIDEO: VideoSpec = {
   shape: 'crop',
 }
 
-function onRunware(id: string) {
+function veoSpec(id: string) {
   const dims = pixels(['720p', '1080p', '4K'], ASPECTS)
   return runwareSpec(id, { dims, audio: 'google.generateAudio' })
 }
@@ -60,7 +60,7 @@ function veo(
     ...prices,
     endpointTag: 'google-vertex',
     runwareRoute: {
-      runware: onRunware(id),
+      runware: veoSpec(id),
       modes: sized(MODES),
       ...runwarePrices(id, { res, audio: false }, [{ ...withSound, res, audio: true }]),
     },
@@ -85,7 +85,7 @@ export const VEO_VIDEOS: readonly ModelEntry[] = [
     ...onlyOnRunware('google/veo-3.1-lite'),
     tasks: [{ task: 'anim', role: 'Cheap drafts, with sound if you want it' }],
     video: { ...VIDEO, modes: sized(MODES) },
-    runware: onRunware('google/veo-3.1-lite'),
+    runware: veoSpec('google/veo-3.1-lite'),
     ...runwarePrices('google/veo-3.1-lite', { res: ['720p'], audio: false }, [
       { label: '720p · with audio', res: ['720p'], audio: true, usd: 0.05 },
       { label: '1080p · without audio', res: ['1080p'], audio: false, usd: 0.05 },
