@@ -3,7 +3,7 @@ import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
-import { landlockOf } from './landlock.ts'
+import { checkKernel, landlockOf } from './landlock.ts'
 import { findWay, wallPath } from './sandbox-way.ts'
 import { profileOf } from './seatbelt.ts'
 import { codeFor, walledNode } from './start-node.ts'
@@ -106,11 +106,16 @@ for (const [why, wall, expected] of WALLS) {
   test(`Linux’s wall: ${why}`, () => assert.deepEqual(granted(wall), expected))
 }
 
+const NO_PORTS = {
+  status: 403,
+  line: 'This device’s sandbox can’t let a run reach only this computer’s own addresses: a script runs only inside one that can.',
+}
+
 test('Linux refuses a wall that it can’t hold', () => {
-  assert.throws(() => granted({ hosts: ['localhost:1'] }), {
-    status: 403,
-    line: 'This device’s sandbox can’t let a run reach only this computer’s own addresses: a script runs only inside one that can.',
-  })
+  assert.throws(() => granted({ hosts: ['localhost:1'] }), NO_PORTS)
+  for (const host of ['localhost:*', 'localhost:0', 'localhost:65536', '10.0.0.1:80']) {
+    assert.throws(() => granted({ alone: true, hosts: ['localhost:1', host] }), NO_PORTS, host)
+  }
   for (const frozen of ['/w', '/w/in']) {
     assert.throws(() => granted({ write: ['/w'], frozen: [frozen] }), {
       status: 403,
@@ -134,6 +139,9 @@ test('a device has the wall that its helper reports', async (t) => {
     writeFileSync(helper, `#!/bin/sh\n${says}\n`)
     chmodSync(helper, 0o755)
     assert.equal(await findWay('linux', helper), way, says)
+    const ports = checkKernel({ ...SHUT, hosts: ['localhost:1'] }, 'a script', helper)
+    if (says === 'echo 10') await ports
+    else await assert.rejects(ports, NO_PORTS, says)
   }
   assert.equal(await findWay('linux', join(folder, 'none')), null)
   assert.equal(await findWay('win32', helper), null)

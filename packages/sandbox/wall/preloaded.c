@@ -22,9 +22,18 @@
 #include <string.h>
 #include <sys/mman.h>
 #include <sys/sendfile.h>
+#include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
+
+/* Another process makes it, and a signal may come meanwhile; no program expects that here. */
+int socket(int domain, int type, int protocol) {
+  int made;
+  do made = (int)syscall(SYS_socket, domain, type, protocol);
+  while (made < 0 && errno == EINTR);
+  return made;
+}
 
 /* For use between a failure and its report. */
 static void close_quietly(int file) {
