@@ -1,9 +1,12 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { PICKS, RUNWARE_VIDEOS, SNAPSHOT } from '#packages/models'
+import { checkInputs } from '../rules/check-inputs.ts'
 import { modeSettings } from '../rules/modes.ts'
 import { PARTS } from '../rules/parts.ts'
+import type { MediaItem } from '../types/grid.ts'
 import type { ModelEntry } from '../types/model.ts'
+import { rolesFor } from './entry-facts.ts'
 import { entryOf, entryOn, onRunware, REGISTRY } from './registry.ts'
 import { taskFor } from './task-for.ts'
 
@@ -78,6 +81,34 @@ function unpriced({ id, video, pricing, researched = {} }: ModelEntry): string[]
       })
       .map((sound) => `${id} ${resolution} ${sound ? 'with' : 'without'} sound`),
   )
+}
+
+const photo: MediaItem = { kind: 'image' }
+const clip: MediaItem = { kind: 'video', seconds: 4 }
+
+for (const [id, items] of [
+  ['v-photo', [photo]],
+  ['v-start-end', [photo, photo]],
+  ['v-keyframes', [{ ...photo, role: 'reference' }]],
+  ['v-motion', [clip]],
+  ['v-talk', [photo, { kind: 'audio', seconds: 4 }]],
+  ['v-change', [clip]],
+  ['v-longer', [clip]],
+] as const satisfies [string, MediaItem[]][]) {
+  test(`what ${id} needs at least suits every model that does it, on each service`, () => {
+    const part = PARTS.find((one) => one.id === id)
+    const refused = REGISTRY.flatMap((entry) => [entry, onRunware(entry) ?? entry]).flatMap(
+      (entry) => {
+        const task = part && taskFor(part, entry)
+        if (!task) return []
+        const roles = rolesFor(entry, task, items)
+        const withRoles = items.map((item, at) => ({ ...item, role: roles[at] }))
+        const problems = checkInputs(entry, withRoles, entry.video?.modes, task)
+        return problems.map(({ message }) => message)
+      },
+    )
+    assert.deepEqual(refused, [])
+  })
 }
 
 test('a model of OpenRouter’s has one record for Runware, with prices of its own', () => {
