@@ -136,6 +136,13 @@ test('a group of duplicates is decided once, and never loses its last copy', asy
     })
     assert.equal(studio().dups.get('dg-2')?.status, 'dismissed')
     await assert.rejects(resolveDuplicates('dg-3', []), { status: 404 })
+
+    const copies = ['f.jpg', 'g.jpg', 'h.jpg'].map((path) => itemAt(path))
+    addGroup('dg-4', ...copies)
+    const deciding = resolveDuplicates('dg-4', copies.slice(0, 1))
+    await trashItem(copies[0] ?? '')
+    await assert.rejects(deciding, { status: 404 })
+    assert.equal(library().get(copies[2] ?? '')?.state, undefined)
   })
 })
 

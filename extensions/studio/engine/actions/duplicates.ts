@@ -24,7 +24,7 @@ export async function resolveDuplicates(
   }
   const members = group ? membersOf(group) : []
   const best = bestOf(members)
-  if (!group || !best) throw missing('That group of duplicates isn’t there any more.')
+  if (!group || !best) throw groupIsGone()
   const staying = keep.length > 0 ? [...new Set(keep)] : [best.id]
   const ids = members.map((member) => member.id)
   if (!staying.every((item) => ids.includes(item))) throw badInput('Keep one or more of the group.')
@@ -34,6 +34,8 @@ export async function resolveDuplicates(
   decide(group, trashed.length > 0 ? 'resolved' : 'dismissed')
   try {
     for (const item of trashed) {
+      // The person may trash what stays meanwhile: then these are the last copies.
+      if (membersOf({ members: staying }).length === 0) throw groupIsGone()
       await trashItem(item)
       await nextTurn()
     }
@@ -42,6 +44,10 @@ export async function resolveDuplicates(
     throw error
   }
   return { kept: staying, trashed }
+}
+
+function groupIsGone() {
+  return missing('That group of duplicates isn’t there any more.')
 }
 
 function decide(group: DuplicateGroup, status: DuplicateGroup['status']) {
