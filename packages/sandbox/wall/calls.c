@@ -297,6 +297,11 @@ int shut_calls(struct limits limits) {
   unsigned flags = SECCOMP_FILTER_FLAG_NEW_LISTENER | SECCOMP_FILTER_FLAG_WAIT_KILLABLE_RECV;
   struct sock_fprog program = {.len = filter.count, .filter = filter.lines};
   long listener = syscall(SYS_seccomp, SECCOMP_SET_MODE_FILTER, shared ? flags : 0, &program);
+  if (listener < 0 && errno == EBUSY && !limits.ports) {
+    /* Only one may answer calls, and a container may have its own: then these signals fail. */
+    shared = false;
+    listener = syscall(SYS_seccomp, SECCOMP_SET_MODE_FILTER, 0, &program);
+  }
   if (listener < 0) err(EXIT_WALL, "can't shut calls");
   return shared ? (int)listener : -1;
 }
