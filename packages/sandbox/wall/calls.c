@@ -41,6 +41,8 @@
 
 #define F_SETDELEG 1040
 
+#define FLAG_WAIT_KILLABLE (1UL << 5)
+
 #define IOPRIO_WHO_PROCESS 1
 
 /* In the answer's place: the call does nothing, and says that it did. */
@@ -294,7 +296,7 @@ int shut_calls(struct limits limits) {
 
   bool shared = limits.ports || (limits.alone && !limits.guards_signals);
   /* A call that is being answered isn't begun anew for every signal that comes. */
-  unsigned flags = SECCOMP_FILTER_FLAG_NEW_LISTENER | SECCOMP_FILTER_FLAG_WAIT_KILLABLE_RECV;
+  unsigned flags = SECCOMP_FILTER_FLAG_NEW_LISTENER | FLAG_WAIT_KILLABLE;
   struct sock_fprog program = {.len = filter.count, .filter = filter.lines};
   long listener = syscall(SYS_seccomp, SECCOMP_SET_MODE_FILTER, shared ? flags : 0, &program);
   if (listener < 0 && errno == EBUSY && !limits.ports) {
