@@ -9,6 +9,9 @@ import type { EngineOptions } from './src/types/engine.ts'
 /** A model that the person’s OpenRouter account runs in these tests. */
 export const MODEL = '@openrouter/anthropic/claude-haiku-5.5'
 
+/** What OpenRouter is asked for pictures, videos and sound, with their prices. */
+const MEDIA = /\/api\/v1\/(?:images|videos|audio|generation|models\/.+\/endpoints)\b/
+
 const WINDOW: Caller = { origin: 'button', user: true }
 
 export interface TestAppOptions extends EngineOptions {
@@ -22,7 +25,7 @@ export interface TestAppOptions extends EngineOptions {
  * An app as its engine starts it, in memory unless a home is given. OpenRouter is connected, with a
  * model that answers as the test scripts it. Other services are servers on the loopback address, or
  * the test’s own `fetch`; other apps are the functions that the test adds. Without a folder there is
- * no app. Pictures are asked of the test’s `fetch` too.
+ * no app. Pictures, videos and sound are asked of the test’s `fetch` too.
  *
  *     const { ask, add, model } = await testApp(t, join(import.meta.dirname, '..'))
  *     add('studio.image', () => ({ summary: 'Made a picture' }))
@@ -44,8 +47,7 @@ export async function testApp(
     async fetch(url, init) {
       const address = String(url)
       if (address.startsWith('http://127.0.0.1:')) return fetch(url, init)
-      const isPicture = address === `${ADDRESSES.openrouter}/api/v1/images`
-      if (isPicture || !address.startsWith(ADDRESSES.openrouter)) {
+      if (MEDIA.test(address) || !address.startsWith(ADDRESSES.openrouter)) {
         if (options.fetch) return options.fetch(url, init)
         throw new Error(`nothing answers ${address} in this test`)
       }

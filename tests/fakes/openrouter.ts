@@ -7,6 +7,7 @@ import type { ReadableStream } from 'node:stream/web'
 import type { TestContext } from 'node:test'
 import { ADDRESSES } from '#packages/models'
 import { openaiServer, sendJson } from './openai-server.ts'
+import { openrouterMedia } from './openrouter-media.ts'
 
 /** What OpenRouter knows of a key. */
 export interface FakeKey {
@@ -21,7 +22,7 @@ const PRICING = { prompt: '0.000001', completion: '0.000005' }
 
 /**
  * OpenRouter on the loopback address: keys, credits, the sign-in’s code, the lists of models, and
- * the chat of `model`.
+ * the chat of `model`; pictures, videos and sound as `media` says.
  *
  *     const router = await openrouter(t)
  *     router.keys.set('sk-or-good', { limit: 2.5 })
@@ -31,6 +32,7 @@ const PRICING = { prompt: '0.000001', completion: '0.000005' }
  */
 export async function openrouter(t: TestContext) {
   const model = await openaiServer()
+  const media = openrouterMedia()
   const keys = new Map<string, FakeKey>()
   const codes = new Map<string, string>()
   const requests: { route: string; body?: Record<string, unknown> }[] = []
@@ -52,8 +54,6 @@ export async function openrouter(t: TestContext) {
       const ids = ['anthropic/claude-haiku-5.5', 'openai/gpt-5.6-luna']
       return sendJson(response, 200, { data: ids.map(listed) })
     }
-    if (/^GET \/(?:videos|images)\/models$/.test(route))
-      return sendJson(response, 200, { data: [] })
     if (route === 'POST /auth/keys') {
       const key = codes.get(String(body?.code))
       // A code is good once.
@@ -62,6 +62,7 @@ export async function openrouter(t: TestContext) {
     }
 
     const key = keys.get(String(request.headers.authorization).replace('Bearer ', ''))
+    if (media.answers(request, response, body, key !== undefined)) return
     if (!key) return sendJson(response, 401, { error: { message: 'No such key.' } })
     if (route === 'GET /key') {
       return sendJson(response, 200, {
@@ -101,6 +102,7 @@ export async function openrouter(t: TestContext) {
     requests,
     /** What its models answer. */
     model,
+    media,
     /** It answers every request with this status; none puts it right again. */
     fails(how?: number) {
       status = how
@@ -111,7 +113,7 @@ export async function openrouter(t: TestContext) {
     },
     /** For the engine’s `fetch`: other hosts answer nothing. */
     fetch: (async (url, init) => {
-      const target = String(url)
+      const target = String(url instanceof Request ? url.url : url)
       if (target.startsWith('http://127.0.0.1:')) return fetch(target, init)
       if (target.startsWith(ADDRESSES.openrouter)) {
         return fetch(target.replace(ADDRESSES.openrouter, address), init)

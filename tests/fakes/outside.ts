@@ -3,10 +3,11 @@
  * and nothing it asks of other hosts leaves this computer.
  */
 
-const { FAKE_OPENROUTER, FAKE_RUNWARE } = process.env
+const { FAKE_OPENROUTER, FAKE_RUNWARE, FAKE_ELEVENLABS } = process.env
 const FAKES: [host: RegExp, fake: string | undefined][] = [
   [/^https:\/\/openrouter\.ai(?=\/)/, FAKE_OPENROUTER],
   [/^https:\/\/(?:\w+\.)?runware\.ai(?=\/)/, FAKE_RUNWARE],
+  [/^https:\/\/api\.elevenlabs\.io(?=\/)/, FAKE_ELEVENLABS],
 ]
 const real = globalThis.fetch
 
