@@ -1,0 +1,44 @@
+import assert from 'node:assert/strict'
+import { basename } from 'node:path'
+import { test } from 'node:test'
+import type { SoundPart } from '../../types/media.ts'
+import type { ProviderCall } from '../../types/run.ts'
+import { testRun } from '../test-run.ts'
+import { testServices } from '../test-services.ts'
+import { makeMusic } from './make-music.ts'
+import { writeDown } from './write-down.ts'
+
+const call = (path: string, body: object = {}): ProviderCall => ({
+  method: 'POST',
+  path,
+  expect: 'json',
+  body: { model: 'm', ...body },
+})
+
+test('a song that comes in pieces is whole, with its words and its price', async (t) => {
+  const { folder, here } = await testServices(t)
+  const { ctx, calls } = testRun(folder, { task: 'song' })
+  const song = call('/chat/completions', { modalities: ['text', 'audio'], stream: true })
+  const { outputs, cost, provider } = await here(() => makeMusic(ctx, song))
+  assert.deepEqual(
+    { file: basename(outputs[0]?.file ?? ''), text: outputs[0]?.text, cost, provider },
+    { file: 'sound.m4a', text: 'La la', cost: 0.04, provider: 'Google' },
+  )
+  assert.deepEqual(calls.costs, [0.04])
+})
+
+test('speech has the times of the whole sound', async (t) => {
+  const { folder, here, media } = await testServices(t)
+  media.speech = [{ start: 5.7, end: 7, text: ' Hello. ' }]
+  const { ctx } = testRun(folder, { task: 'transcript' })
+  const part = (offset: number) => ({ offset }) as SoundPart
+  const { outputs, cost } = await here(() =>
+    writeDown(
+      ctx,
+      [call('/audio/transcriptions'), call('/audio/transcriptions')],
+      [part(0), part(600)],
+    ),
+  )
+  assert.deepEqual(outputs, [{ kind: 'text', text: '[00:05] Hello.\n[10:05] Hello.' }])
+  assert.equal(cost, 0.08)
+})
