@@ -40,3 +40,8 @@ export function outputsOf(request: string): MakingOutput[] {
     .outputs.all('request = ?', [request])
     .toSorted((one, other) => one.idx - other.idx)
 }
+
+/** All versions of a request in the order in which they were sent, whatever the clock said. */
+export function versionsOf(head: string): MakingRequest[] {
+  return studio().requests.all('head = ?', [head])
+}

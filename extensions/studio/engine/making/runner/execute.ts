@@ -1,11 +1,135 @@
-import { notBuilt } from '../../state/not-built.ts'
-
-/** The job’s handler: makes a request, or follows one that a restart cut off. It never throws. */
-export async function handleRequest(payload: unknown): Promise<void> {
-  return notBuilt('making', payload)
-}
+import { mkdtemp, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { changed, studio } from '../../state/studio.ts'
+import { loadKeys } from '../models/keys.ts'
+import { entryOn } from '../models/registry.ts'
+import { chargeOf } from '../records/charge.ts'
+import { getRequest } from '../records/lookups.ts'
+import { prepareInputs } from '../records/prepare-inputs.ts'
+import { taskOf } from '../rules/grid.ts'
+import { mockMode } from '../rules/mock-mode.ts'
+import { aiLog } from '../services/request-log.ts'
+import { canResume, resumeRunware, resumeVideo } from '../services/resume.ts'
+import { runMock } from '../services/run-mock.ts'
+import { runReal } from '../services/run-real.ts'
+import type { GridTask } from '../types/grid.ts'
+import type { ModelEntry } from '../types/model.ts'
+import type { MakingRequest } from '../types/records.ts'
+import type { MakingRunContext, ProviderResult } from '../types/run.ts'
+import { cancelRequest } from './cancel-request.ts'
+import { endDone } from './end-done.ts'
+import { endFailed, failed, interrupted } from './end-failed.ts'
+import { noteModel, openRunOf } from './end-run.ts'
+import { runContext } from './run-context.ts'
+import { saveOutputs } from './save-outputs.ts'
+import { beginStep } from './step.ts'
 
 /** Runs one request; `ref` is the service’s job of one that is picked up again. */
-export async function execute(id: string, signal: AbortSignal, ref?: string): Promise<void> {
-  return notBuilt('making', id, signal, ref)
+export async function execute(id: string, stop: AbortSignal, ref?: string): Promise<void> {
+  await loadKeys()
+  const request = begin(id, ref !== undefined)
+  if (!request) return
+
+  const { model: modelId, via } = request
+  const model = entryOn(modelId, via)
+  const task = taskOf(request.task)
+  if (!model || !task) {
+    const message = `${modelId} isn’t one Studio can use any more`
+    await endFailed(id, failed({ code: 'not_found', message }))
+  } else if (ref !== undefined && !canResume(model)) {
+    await endFailed(id, interrupted())
+  } else {
+    await make(request, { model, task, stop, ref })
+  }
+}
+
+/** Marks the request as running, unless it ended or was stopped while it waited. */
+function begin(id: string, resuming: boolean): MakingRequest | undefined {
+  const { e, closed, requests } = studio()
+  const request = closed.aborted ? undefined : getRequest(id)
+  if (request?.status !== (resuming ? 'running' : 'queued')) return undefined
+  // The engine may have ended between the run’s stop and the request’s.
+  if (request.run && e.runs.get(request.run)?.state === 'stopped') {
+    cancelRequest(id)
+    return undefined
+  }
+  const run = openRunOf(request)
+  if (run) noteModel(run, request)
+  if (resuming) return request
+  const started = e.store.now()
+  const running = { ...request, status: 'running', started, progress: 0, error: undefined } as const
+  requests.put(running)
+  changed('make', request.project)
+  return running
+}
+
+interface Making {
+  model: ModelEntry
+  task: GridTask
+  stop: AbortSignal
+  ref?: string
+}
+
+async function make(request: MakingRequest, { model, task, stop, ref }: Making) {
+  const { e, dirs, closed } = studio()
+  const { id, project, run, params, estimate, attachments } = request
+  const signal = AbortSignal.any([stop, closed, ...(run ? [e.runs.signalOf(run)] : [])])
+  const step = beginStep(run, `${model.name}: ${task.label.toLowerCase()}`)
+  const work = await mkdtemp(join(dirs.requests, `${id}-`))
+  try {
+    const inputs = await prepareInputs(attachments, work)
+    const facts = { run: request, task, model, params, estimate, inputs, signal, work }
+    const ctx = runContext(facts)
+    logStart(ctx, ref)
+    const result = await ask(ctx, ref)
+    signal.throwIfAborted()
+    if (result.outputs.length === 0) throw new Error('The model returned nothing')
+    // From here on a stop or a crash charges what it did cost, and not what it may.
+    noteCost(id, result)
+    const saved = await saveOutputs(request, result.outputs, signal)
+    await endDone(id, { result, saved, model, step })
+  } catch (error) {
+    // What was cut off by the engine’s end is followed, or told, by the next start.
+    if (closed.aborted) return
+    if (signal.aborted) cancelRequest(id)
+    else await endFailed(id, error, { model, step })
+  } finally {
+    await rm(work, { recursive: true, force: true })
+    changed('make', project)
+  }
+}
+
+async function ask(ctx: MakingRunContext, ref?: string): Promise<ProviderResult> {
+  const { via } = ctx.model
+  if (ref !== undefined) return via === 'runware' ? resumeRunware(ctx, ref) : resumeVideo(ctx, ref)
+  return mockMode() && via !== 'apple' ? runMock(ctx) : runReal(ctx)
+}
+
+function noteCost(id: string, result: ProviderResult) {
+  const request = getRequest(id)
+  if (request?.status !== 'running') return
+  studio().requests.put({ ...request, ...chargeOf(request, result) })
+}
+
+function logStart({ run, task, params, inputs, estimate }: MakingRunContext, ref?: string) {
+  const { model, via, prompt, bound } = run
+  aiLog(ref === undefined ? 'run.start' : 'run.resume', {
+    model,
+    via,
+    task: task.id,
+    params,
+    prompt,
+    estimate,
+    bound,
+    mock: mockMode(),
+    ref,
+    inputs: inputs.map(({ kind, role, ref: source, width, height, duration }) => ({
+      kind,
+      role,
+      ref: source,
+      width,
+      height,
+      duration,
+    })),
+  })
 }

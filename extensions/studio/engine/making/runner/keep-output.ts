@@ -1,10 +1,71 @@
-import type { ThingRef } from '#packages/contracts'
-import { notBuilt } from '../../state/not-built.ts'
+import { existsSync } from 'node:fs'
+import { inTurn, type ThingRef } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
+import { adopt } from '../../library/adopt.ts'
+import { library } from '../../library/library.ts'
+import { onStash } from '../../library/on-stash.ts'
+import { thingOf } from '../../library/thing-of.ts'
+import { absOf } from '../../state/paths.ts'
+import { changed, studio } from '../../state/studio.ts'
+import type { LibraryItem, NewItem } from '../../types/item.ts'
+import { getOutput, getRequest } from '../records/lookups.ts'
+import { resultTitle } from '../records/output-things.ts'
+import { kindOfOutput } from '../rules/kind-words.ts'
+import type { MakingOutput, MakingProject, MakingRequest } from '../types/records.ts'
+
+/** One that is kept twice at once is one item. */
+const keeping = perEngine(() => inTurn())
 
 /** Moves a result into the Library, or onto the Stash; undefined for what has no file. */
 export async function keepOutput(
   id: string,
   { stash = false, shelf }: { stash?: boolean; shelf?: string } = {},
 ): Promise<ThingRef | undefined> {
-  return notBuilt('keeping results', id, stash, shelf)
+  return keeping()(async () => {
+    const output = getOutput(id)
+    const item = output?.kept ? library().get(output.kept) : undefined
+    if (item && item.state !== 'missing') return refOf(item)
+
+    const request = output && getRequest(output.request)
+    const kind = output && kindOfOutput(output.kind)
+    if (!request || !output.path || !kind || kind === 'text') return undefined
+    const file = absOf(output.path)
+    if (!existsSync(file)) return undefined
+
+    const { e, projects } = studio()
+    const fields = fieldsOf(projects.get(request.project) ?? undefined, request, output)
+    const place = stash ? onStash(shelf || `Made in Studio · ${fields.made.name}`) : {}
+    const newItem = await adopt(file, kind, { ...fields, ...place }, { done: noteKept })
+    await e.things.remove(`studio:${id}`)
+    changed('make', request.project)
+    return refOf(newItem)
+  })
+
+  /** The project may have been deleted meanwhile. */
+  function noteKept({ id: kept, path }: LibraryItem) {
+    const output = getOutput(id)
+    if (output) studio().outputs.put({ ...output, path, kept })
+  }
+}
+
+function fieldsOf(
+  project: MakingProject | undefined,
+  request: MakingRequest,
+  output: MakingOutput,
+) {
+  const { name = 'Studio', from } = project ?? {}
+  const { id, model, prompt } = request
+  return {
+    title: resultTitle(project, request, output),
+    source: 'made',
+    split: 'none',
+    from: from
+      ? { app: from.toLowerCase(), label: `Made for ${from}` }
+      : { app: 'studio', label: 'Made in Studio' },
+    made: { project: request.project, name, request: id, output: output.id, model, prompt },
+  } as const satisfies NewItem
+}
+
+function refOf(item: LibraryItem): ThingRef {
+  return studio().e.things.ref(thingOf(item))
 }

@@ -1,13 +1,48 @@
-import type { Explanation } from '#packages/contracts'
-import { notBuilt } from '../../state/not-built.ts'
+import { count, type Explanation, type FailureRecord } from '#packages/contracts'
+import { explain } from '#packages/contracts/explain.ts'
+import { useOf } from '../models/entry-facts.ts'
+import { offered, runsOn } from '../models/offered.ts'
+import { entryOn } from '../models/registry.ts'
 import type { MakingRequest } from '../types/records.ts'
 
 /** Why a request failed, in words. */
 export function whyOf(request: MakingRequest): Explanation {
-  return notBuilt('explaining failures', request)
+  return explained(request, request.failure ?? request.error ?? '')
 }
 
 /** What of a batch didn’t come and why; "" when all came. */
 export function missedLine(request: MakingRequest, outputs: number): string {
-  return request.missed ? notBuilt('explaining failures', request, outputs) : ''
+  const { missed } = request
+  if (!missed) return ''
+  const { line, said, by } = missedWhy(request, missed.failure)
+  const pictures = `${missed.count} of ${count(outputs + missed.count, 'picture')}`
+  const one = missed.count === 1
+  const notCharged = one ? 'it wasn’t charged' : 'they weren’t charged'
+  // A call that broke off may have been paid for.
+  const charge = request.calls?.out ? 'may still be charged' : notCharged
+  const words = said ? `${by} said: “${said}”` : ''
+  return [`${pictures} didn’t come, and ${charge}.`, line, words].filter(Boolean).join(' ')
+}
+
+/** Why pictures of a batch that was made didn’t come. */
+export function missedWhy(request: MakingRequest, failure: FailureRecord): Explanation {
+  return explained({ ...request, cost: null }, failure)
+}
+
+function explained(
+  { model, via, task, cost, costSource }: MakingRequest,
+  failure: FailureRecord | string,
+): Explanation {
+  const entry = entryOn(model, via)
+  const others = offered().filter((other) => other.id !== model && useOf(other, task))
+  const other = others.find((one) => useOf(one, task)?.default) ?? others[0]
+  return explain(failure, {
+    model: entry?.name ?? model,
+    id: model,
+    via,
+    charged: cost ?? 0,
+    estimated: costSource === 'estimate' && (cost ?? 0) > 0,
+    both: entry !== undefined && runsOn(entry, 'openrouter') && runsOn(entry, 'runware'),
+    other: other?.name,
+  })
 }

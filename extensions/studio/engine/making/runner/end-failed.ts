@@ -1,0 +1,60 @@
+import { type FailureRecord, messageOf } from '#packages/contracts'
+import { failureOf } from '#packages/contracts/explain.ts'
+import { studio } from '../../state/studio.ts'
+import { chargeSoFar } from '../records/charge.ts'
+import { toMillionth } from '../rules/to-millionth.ts'
+import { aiLog } from '../services/request-log.ts'
+import { VideoFailed } from '../services/video-failed.ts'
+import type { ModelEntry } from '../types/model.ts'
+import type { MakingRequest } from '../types/records.ts'
+import { whyOf } from '../views/why-of.ts'
+import { closeRunning } from './close-request.ts'
+import { finishRequest } from './finish-request.ts'
+import { MOST_WORDS, shortened } from './shortened.ts'
+import type { EndStep } from './step.ts'
+
+/** A failure of Studio’s own. */
+export function failed(failure: Pick<FailureRecord, 'code' | 'message'>): Error {
+  return Object.assign(new Error(failure.message), { failure: { via: 'studio', ...failure } })
+}
+
+/** The engine ended while it was made, and nobody can be asked for it. */
+export function interrupted(): Error {
+  return failed({ code: 'interrupted', message: 'Interrupted: the Tessary restarted' })
+}
+
+/** Ends a request that failed, with what it cost all the same. */
+export async function endFailed(
+  id: string,
+  error: unknown,
+  { model, step }: { model?: ModelEntry; step?: EndStep } = {},
+) {
+  const message = messageOf(error)
+  const request = await closeRunning(id, (running) => ({
+    status: 'error',
+    error: message.slice(0, MOST_WORDS),
+    failure: shortened(failureOf(error, running.via)),
+    ...chargeAfter(error, running),
+  }))
+  if (!request) return
+
+  const { task, failure, estimate, ref, calls } = request
+  studio().e.log(`studio request ${id} failed: ${message}`, error)
+  aiLog('run.error', {
+    model: request.model,
+    task,
+    message,
+    failure,
+    charged: error instanceof VideoFailed ? error.charged : undefined,
+    estimate,
+    sent: ref !== undefined || calls !== undefined,
+  })
+  if (model) step?.('failed', `${model.name}: ${whyOf(request).line}`)
+  await finishRequest(request, { state: 'failed' })
+}
+
+/** A job that the service took and that failed costs what the service says, else nothing. */
+function chargeAfter(error: unknown, request: MakingRequest): ReturnType<typeof chargeSoFar> {
+  if (!(error instanceof VideoFailed)) return chargeSoFar(request)
+  return error.charged > 0 ? { cost: toMillionth(error.charged), costSource: 'poll' } : undefined
+}

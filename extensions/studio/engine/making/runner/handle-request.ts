@@ -1,0 +1,43 @@
+import { isRecord } from '#packages/contracts'
+import { studio } from '../../state/studio.ts'
+import { getRequest } from '../records/lookups.ts'
+import { withRunLog } from '../services/request-log.ts'
+import type { MakingRequest } from '../types/records.ts'
+import { endFailed, interrupted } from './end-failed.ts'
+import { execute } from './execute.ts'
+import { finishRequest } from './finish-request.ts'
+import { tellSettled } from './settled.ts'
+import { inPlace, underWay } from './under-way.ts'
+
+/** The job’s handler: makes a request, or follows one that a restart cut off. It never throws. */
+export async function handleRequest(payload: unknown): Promise<void> {
+  const id = isRecord(payload) ? String(payload.request) : ''
+  const request = getRequest(id)
+  if (!request || underWay().has(id)) return
+
+  const { e, closed } = studio()
+  const stop = new AbortController()
+  const { promise: over, resolve } = Promise.withResolvers<void>()
+  underWay().set(id, { stop, over })
+  try {
+    await withRunLog(id, () => goOn(request, stop.signal))
+  } catch (error) {
+    if (!closed.aborted) e.log(`studio: making ${id} broke off`, error)
+  } finally {
+    underWay().delete(id)
+    resolve()
+    if (!closed.aborted) tellSettled(id)
+  }
+}
+
+async function goOn(request: MakingRequest, stop: AbortSignal) {
+  const { id, status, ref, run } = request
+  if (status === 'queued' || (status === 'running' && ref !== undefined)) {
+    return inPlace()(() => execute(id, stop, status === 'running' ? ref : undefined))
+  }
+  if (status === 'running') return endFailed(id, interrupted())
+  // A restart came between its end and that of its run.
+  if (run === undefined || studio().e.runs.get(run)?.state !== 'interrupted') return
+  if (status === 'done') return finishRequest(request, { state: 'worked' })
+  if (status === 'error') return finishRequest(request, { state: 'failed' })
+}

@@ -1,0 +1,13 @@
+import { partOf } from '../rules/parts.ts'
+import type { MakingRequest } from '../types/records.ts'
+
+const NOUNS = { image: 'picture', video: 'video', sound: 'sound', text: 'answer' }
+
+/** What the person reads of a request that was stopped. */
+export function stoppedLine({ part, params, cost }: MakingRequest): string {
+  if (cost === null) return 'Stopped before it was sent: nothing charged.'
+  const kind = partOf(part)?.kind ?? 'image'
+  return kind === 'image' && (params.count ?? 1) > 1
+    ? 'Stopped. The pictures were already sent, so they may still be charged.'
+    : `Stopped. The ${NOUNS[kind]} was already sent, so it may still be charged.`
+}
