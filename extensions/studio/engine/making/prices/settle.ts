@@ -1,34 +1,37 @@
-import { notBuilt } from '../../state/not-built.ts'
-import type { GridTask, ModeSettings, VideoMode } from '../types/grid.ts'
+import { present } from '#packages/contracts'
+import type { GridTask } from '../types/grid.ts'
 import type { ModelEntry } from '../types/model.ts'
 import type { RunParams } from '../types/prices.ts'
+import { pictureParams } from './settling/picture-params.ts'
+import { type Settled, type SettledBy, videoParams } from './settling/video-params.ts'
 
-/** What a run’s inputs say about its settings. */
-export interface SettledBy {
-  /** The input that shapes the run. */
-  source?: { kind: 'image' | 'video'; width: number; height: number; duration: number }
-  mode?: VideoMode
-  /** Seconds of the input whose length the mode follows. */
-  follows?: number
-  /** The first photo or clip with a known size. */
-  look?: { width: number; height: number }
-}
+export { settingsIn } from './settling/settings-in.ts'
+export type { SettledBy } from './settling/video-params.ts'
 
 /** The settings that the model can make, and a sentence for each that had to change. */
 export function settle(
   task: GridTask,
   entry: ModelEntry,
   wish: RunParams,
-  { source, mode, follows, look }: SettledBy = {},
-): { params: RunParams; changed: string[] } {
-  return notBuilt('settling', task, entry, wish, source, mode, follows, look)
+  by: SettledBy = {},
+): Settled {
+  const { image, video } = entry
+  if (task.output === 'image' && image) {
+    return { params: pictureParams(image, task.id, wish), changed: [] }
+  }
+  if (task.output === 'video' && video) {
+    return videoParams({ task: task.id, entry, video, wish, ...by })
+  }
+  return soundParams(entry, wish)
 }
 
-/** What a video model leaves to pick in a mode. */
-export function settingsIn(
-  entry: ModelEntry,
-  mode: VideoMode | undefined,
-  resolution?: string,
-): ModeSettings {
-  return notBuilt('settling', entry, mode, resolution)
+function soundParams({ name, stt }: ModelEntry, { language, voice }: RunParams): Settled {
+  if (!stt) return { params: present({ voice }), changed: [] }
+  const isKnown = language !== undefined && stt.languages.includes(language)
+  const settled = isKnown ? language : stt.defaultLanguage
+  const isReplaced = Boolean(language) && !isKnown
+  return {
+    params: { language: settled },
+    changed: isReplaced ? [`${name} doesn't know ${language}: ${settled} instead`] : [],
+  }
 }
