@@ -5,7 +5,7 @@ import { adopt } from '../library/adopt.ts'
 import { fileOf } from '../library/file-of.ts'
 import { library } from '../library/library.ts'
 import { nameOf, titleOf } from '../library/name-of.ts'
-import { changed } from '../state/studio.ts'
+import { changed, studio } from '../state/studio.ts'
 import type { LibraryItem, NewItem, Segment } from '../types/item.ts'
 import type { JobContext } from '../types/job.ts'
 import type { ExportedClip } from '../types/media.ts'
@@ -87,9 +87,11 @@ function clipOf(item: LibraryItem, file: string): NewItem {
 
 /** Of the clips that are there. Those from before an edit show what the video had at their times then. */
 function clipRanges({ id, mtime = 0 }: LibraryItem): Segment[] {
+  // A camera’s clock may be ahead: that is no edit.
+  const edited = mtime > studio().e.store.now() ? 0 : mtime
   return library()
     .madeFrom(id)
-    .filter(({ at, state }) => at >= mtime && state !== 'trash' && state !== 'missing')
+    .filter(({ at, state }) => at >= edited && state !== 'trash' && state !== 'missing')
     .flatMap(({ clip }) => clip ?? [])
 }
 
