@@ -33,8 +33,13 @@ export async function makePictures(
   const outputs: ProviderOutput[] = []
   for (const { json } of answers) {
     for (const entry of Array.isArray(json.data) ? json.data : []) {
-      const output = await savePicture(entry, outputs.length + 1, ctx)
-      if (output) outputs.push(output)
+      try {
+        const output = await savePicture(entry, outputs.length + 1, ctx)
+        if (output) outputs.push(output)
+      } catch (error) {
+        // One that can’t be read doesn’t take the others with it.
+        failures.push({ error, count: 1 })
+      }
     }
   }
   const [failed] = failures

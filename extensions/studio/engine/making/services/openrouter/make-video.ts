@@ -115,7 +115,7 @@ async function download(id: string, index: number, file: string, signal: AbortSi
     signal,
     everyMs: pollMs,
     fetch: async (path, init) =>
-      request(String(path), { key: await keyInHand(), signal: init?.signal }),
+      request(String(path), { key: await keyInHand(), signal: init?.signal, isFile: true }),
     refusal({ status }) {
       const message = "Couldn't download the video"
       return new AiError(`${message} (${status})`, {

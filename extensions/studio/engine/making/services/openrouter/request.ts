@@ -15,17 +15,22 @@ const APP_HEADERS = {
 interface Request extends Pick<RequestInit, 'method' | 'body' | 'signal'> {
   /** For whatever isn’t public. */
   key?: string
+  /** A file is answered: hundreds of megabytes that hold nobody’s words. */
+  isFile?: boolean
 }
 
 /** Below `/api/v1`. An answer that isn’t OK is an answer too. */
-export async function request(path: string, { key, body, ...more }: Request): Promise<Response> {
+export async function request(
+  path: string,
+  { key, body, isFile = false, ...more }: Request,
+): Promise<Response> {
   const headers: Record<string, string> = {
     ...APP_HEADERS,
     ...(body ? { 'content-type': 'application/json' } : {}),
     ...(key ? { authorization: `Bearer ${key}` } : {}),
   }
   const response = await studio().e.fetch(BASE + path, { ...more, body, headers })
-  return withoutKey(response, headers)
+  return isFile && response.ok ? response : withoutKey(response, headers)
 }
 
 /** Reads what costs nothing. Without an answer it ends after 20 seconds. */

@@ -38,6 +38,7 @@ export async function sendPaid(
   { path, body, note }: ProviderCall,
 ): Promise<PaidAnswer> {
   const delays = delaysNow()
+  const text = JSON.stringify(body)
   for (let attempt = 0; ; attempt++) {
     const key = aiKey()
     if (!spendAllowed() || !key) throw notConnected('spend_blocked')
@@ -46,7 +47,7 @@ export async function sendPaid(
     const answered = callOut()
     const response = await request(path, {
       method: 'POST',
-      body: JSON.stringify(body),
+      body: text,
       key,
       signal: AbortSignal.any([signal, AbortSignal.timeout(LONGEST_MS)]),
     }).catch((error) => {
