@@ -16,7 +16,13 @@ export function startRunner() {
   const { e, requests } = studio()
   clearScratch()
   for (const request of requests.all("status = 'asking'")) cancelAsking(request)
-  for (const request of requests.all("status in ('queued', 'running')")) takeUp(request)
+  for (const request of requests.all("status in ('queued', 'running')")) {
+    // The month counts it as spent until its charge is known.
+    const { id, estimate, via } = request
+    holdPrice(id, e.models.ledger.hold(estimate ?? 0, payeeOf(via)))
+    queueAnew(request)
+  }
+  for (const request of endedWithOpenRun()) queueAnew(request)
   e.runs.onEnded(({ id, state }) => {
     if (state === 'stopped') stopRequestsOf(id)
   })
@@ -32,11 +38,17 @@ function cancelAsking(request: MakingRequest) {
   })
 }
 
-/** The month counts it as spent until its charge is known. Its job may have ended with the engine. */
-function takeUp({ id, via, estimate, job }: MakingRequest) {
-  const { jobs, models } = studio().e
-  holdPrice(id, models.ledger.hold(estimate ?? 0, payeeOf(via)))
-  const state = job && jobs.get(job)?.state
+/** Those that ended right before the engine did: what they made wasn’t handed on yet. */
+function endedWithOpenRun(): MakingRequest[] {
+  const { e, requests } = studio()
+  return requests.all("status in ('done', 'error') and run in (select value from json_each(?))", [
+    JSON.stringify(e.runs.interruptedAtStart()),
+  ])
+}
+
+/** Its job may have ended with the engine. */
+function queueAnew({ id, job }: MakingRequest) {
+  const state = job && studio().e.jobs.get(job)?.state
   if (state !== 'due' && state !== 'running') queueRequest(id)
 }
 
