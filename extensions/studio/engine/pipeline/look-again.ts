@@ -34,8 +34,10 @@ export function lookAgain(path: string): 'added' | 'changed' | 'missing' | undef
 
   const state = item.state === 'missing' ? undefined : item.state
   if (isOtherFile(item, facts)) {
-    change(item, { ...UNREAD, ...facts, state })
-    enqueue('probe', item.id)
+    // Nothing reads a dataset in.
+    const isRead = item.kind !== 'dataset'
+    change(item, { ...(isRead && UNREAD), ...facts, state })
+    if (isRead) enqueue('probe', item.id)
     return 'changed'
   }
   if (state === item.state) return undefined
