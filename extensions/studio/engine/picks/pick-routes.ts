@@ -3,6 +3,7 @@ import { bodyOf, type Door } from '#packages/engine'
 import { videoOf } from '../library/item-of.ts'
 import { press } from '../routes/press.ts'
 import { numberIn, textsIn } from '../routes/request-values.ts'
+import { fromFile } from '../tools/from-file.ts'
 import type { LibraryItem } from '../types/item.ts'
 import { STORYBOARD } from '../types/numbers.ts'
 import type { WeighedItem } from '../types/view.ts'
@@ -11,9 +12,10 @@ import { storyboardPicks } from './storyboard.ts'
 
 /** Storyboards and the feed. */
 export function pickRoutes(door: Door) {
-  door.get('/studio/items/:id/storyboard', async (c) =>
-    c.json(await storyboardPicks(videoOf(c.req.param('id')), numberIn(c, 'count'))),
-  )
+  door.get('/studio/items/:id/storyboard', async (c) => {
+    const video = videoOf(c.req.param('id'))
+    return c.json(await fromFile(video, () => storyboardPicks(video, numberIn(c, 'count'))))
+  })
 
   door.post('/studio/items/:id/storyboard', async (c) => {
     const video = videoOf(c.req.param('id'))

@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict'
+import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { ffmpeg, input, run } from '#packages/media'
@@ -84,4 +85,6 @@ test('a storyboard shows a video’s shots, and its moments become pictures', as
   ]) {
     assert.equal((await ask(`POST ${board}`, wrong)).status, 400)
   }
+  rmSync(video)
+  assert.equal((await ask(`GET ${board}`)).status, 404)
 })
