@@ -9,6 +9,7 @@ import {
 } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { ffmpeg, pictures, run } from '#packages/media'
 import { proxyPath, thumbPath } from '../state/paths.ts'
 import { studio } from '../state/studio.ts'
 import { testMedia } from '../test-media.ts'
@@ -57,6 +58,18 @@ test('every video gets a thumbnail and a silent loop', async (t) => {
     assert.equal(await hasAudio(proxyPath('upright')), false)
     const [, ...past] = await videoHashes(files.odd, 5)
     assert.equal(past[0], past[1])
+  })
+})
+
+test('a black logo stands on white', async (t) => {
+  const { here, folder } = await testMedia(t)
+  const logo = join(folder, 'logo.png')
+  const clear = ['-f', 'lavfi', '-i', 'color=black@0:s=64x64,format=rgba', '-frames:v', '1']
+  await here(async () => {
+    await run(ffmpeg('-y', ...clear, logo))
+    await makeThumb(logo, 'image', 'it-1')
+    const levels = await pictures().grey(thumbPath('it-1'), { width: 1, height: 1 })
+    assert.deepEqual([...levels], [255])
   })
 })
 

@@ -7,14 +7,19 @@ import type { MediaWork } from '../types/job.ts'
 import { firstWay } from './first-way.ts'
 import { atMost, writeFrame } from './write-frame.ts'
 
+/** Behind what is transparent, as tools do: a black logo would be lost on black. */
+const PAPER = '#ffffff'
+
 const THUMB: PictureChange = {
   fit: { width: 480, height: 960 },
+  onto: PAPER,
   format: 'jpeg',
   quality: 78,
 }
 
 const PREVIEW: PictureChange = {
   fit: { width: 2048, height: 2048 },
+  onto: PAPER,
   format: 'jpeg',
   quality: 85,
 }
