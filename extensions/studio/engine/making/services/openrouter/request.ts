@@ -12,7 +12,7 @@ const APP_HEADERS = {
   'http-referer': 'https://thetessary.example/studio',
 }
 
-interface Request extends Pick<RequestInit, 'method' | 'body' | 'signal'> {
+interface RequestOptions extends Pick<RequestInit, 'method' | 'body' | 'signal'> {
   /** For whatever isn’t public. */
   key?: string
   /** A file is answered: hundreds of megabytes that hold nobody’s words. */
@@ -22,7 +22,7 @@ interface Request extends Pick<RequestInit, 'method' | 'body' | 'signal'> {
 /** Below `/api/v1`. An answer that isn’t OK is an answer too. */
 export async function request(
   path: string,
-  { key, body, isFile = false, ...more }: Request,
+  { key, body, isFile = false, ...more }: RequestOptions,
 ): Promise<Response> {
   const headers: Record<string, string> = {
     ...APP_HEADERS,
