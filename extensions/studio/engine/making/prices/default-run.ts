@@ -36,7 +36,7 @@ export function defaultRun(
     videos: clips,
     audioSeconds: task.id === 'transcript' ? 60 : 0,
   }
-  return { params, facts, label: labelOf(entry, task, params, clip?.duration) }
+  return { params, facts, label: runLabel(entry, task, params, clip?.duration) }
 }
 
 function clipSeconds({ video }: ModelEntry, task: TaskId): number {
@@ -44,7 +44,7 @@ function clipSeconds({ video }: ModelEntry, task: TaskId): number {
   return task === 'vup' || task === 'vedit' || video?.tool ? 10 : 5
 }
 
-function labelOf(
+function runLabel(
   entry: ModelEntry,
   { id, output }: GridTask,
   params: RunParams,

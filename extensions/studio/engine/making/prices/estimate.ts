@@ -20,7 +20,7 @@ export function estimate(
 ): RunEstimate {
   if (view.problem && view.source === 'live') return withoutPrice(view.problem)
   try {
-    const price = priceOf({ entry, task, params, facts, view })
+    const price = ruledPrice({ entry, task, params, facts, view })
     return estimateOf(price, view)
   } catch (error) {
     if (error instanceof Missing) return withoutPrice(error.message)
@@ -28,7 +28,7 @@ export function estimate(
   }
 }
 
-function priceOf(run: PricedRun): RunPrice {
+function ruledPrice(run: PricedRun): RunPrice {
   const { route, chat } = run.entry
   if (route === 'image') return imageRule(run)
   if (route === 'video') return videoRule(run)

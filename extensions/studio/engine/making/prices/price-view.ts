@@ -27,7 +27,7 @@ export function pricesFor(entry: ModelEntry): PriceView {
   }
   const { values, problem, fetched, uptime } = row
   return {
-    get: (key) => values[key]?.value ?? null,
+    get: (key) => (values[key] ? values[key].value : untoldUsd(entry, key)),
     source: 'live',
     problem,
     fetchedAt: fetched,
@@ -36,6 +36,14 @@ export function pricesFor(entry: ModelEntry): PriceView {
       changed === null ? [] : [{ key, old: prev, new: value, at: changed }],
     ),
   }
+}
+
+/**
+ * OpenRouter’s image API may list only what comes out. What goes in costs as much as when the entry was
+ * written, unless a price was listed once: then it counts, and its end too.
+ */
+function untoldUsd({ researched }: ModelEntry, key: string): number | null {
+  return key.startsWith('img.input_') ? (researched?.[key] ?? null) : null
 }
 
 /** The id of the row that holds its prices. */

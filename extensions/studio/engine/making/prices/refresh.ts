@@ -1,9 +1,108 @@
-import { notBuilt } from '../../state/not-built.ts'
+import { fewAtOnce, messageOf } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
+import { Clock } from '#packages/store'
+import { changed, studio } from '../../state/studio.ts'
+import { onRunware, REGISTRY } from '../models/registry.ts'
+import { saveOpenRouterVideos } from '../requests/definitions.ts'
+import { mockMode } from '../rules/mock-mode.ts'
+import { videoModels } from '../services/listings.ts'
+import type { ModelEntry } from '../types/model.ts'
+import { refreshModel } from './listed/refresh-model.ts'
+import { pricesFor } from './price-view.ts'
+
+const DAY = 24 * 60 * 60_000
+/** The engine has its hands full as it starts. */
+const FIRST_MS = 5000
+/** Without a connection it is tried again. */
+const RETRY_MS = 5 * 60_000
+const AT_ONCE = 4
+const WORK = 'studio: reading prices'
+
+interface Refreshed {
+  /** How many models were read. */
+  ok: number
+  failed: string[]
+}
+
+const underWay = perEngine((): { refresh?: Promise<Refreshed> } => ({}))
 
 /** Reads every model’s prices now. Callers share one read. */
-export async function refreshPrices(): Promise<{ ok: number; failed: string[] }> {
-  return notBuilt('reading prices')
+export function refreshPrices(): Promise<Refreshed> {
+  const state = underWay()
+  state.refresh ??= refreshAll().finally(() => {
+    state.refresh = undefined
+  })
+  return state.refresh
+}
+
+async function refreshAll(): Promise<Refreshed> {
+  const { e, closed } = studio()
+  const failed: string[] = []
+  const videos = await readVideos().catch((error: unknown) => {
+    failed.push(`videos: ${messageOf(error)}`)
+    return undefined
+  })
+
+  const few = fewAtOnce(AT_ONCE)
+  const failures = await Promise.all(
+    pricedEntries().map((entry) =>
+      few(async () => {
+        if (closed.aborted) return undefined
+        return refreshModel(entry, videos).catch(
+          (error: unknown) => `${entry.id}: ${messageOf(error)}`,
+        )
+      }),
+    ),
+  )
+  if (closed.aborted) return { ok: 0, failed }
+
+  failed.push(...failures.filter((failure) => failure !== undefined))
+  const ok = failures.filter((failure) => failure === undefined).length
+  if (failed.length > 0) {
+    const first = failed.slice(0, 3).join('; ')
+    e.log(`studio prices: ${ok} refreshed, ${failed.length} failed: ${first}`)
+  }
+  if (ok > 0) changed('make')
+  return { ok, failed }
+}
+
+async function readVideos(): Promise<unknown[]> {
+  const videos = await videoModels()
+  if (videos.length > 0) {
+    await saveOpenRouterVideos(videos).catch((error: unknown) => {
+      studio().e.log('studio: the list of video models couldn’t be kept', error)
+    })
+  }
+  return videos
 }
 
 /** Reads them each day, and at the start when they are old. Nobody waits for it. */
-export function startPriceRefresh() {}
+export const startPriceRefresh: () => void = perEngine((e) => {
+  e.after(FIRST_MS, WORK, () => (areOld() ? refreshUntilRead() : undefined))
+  e.every(DAY, WORK, () => (mockMode() ? undefined : refreshPrices()))
+})
+
+async function refreshUntilRead() {
+  // The mock asks no service for anything.
+  if (mockMode()) return
+  const { ok } = await refreshPrices()
+  const { e, closed } = studio()
+  if (ok === 0 && !closed.aborted) e.after(RETRY_MS, WORK, refreshUntilRead)
+}
+
+/** Whether one was never read or can’t be used, or the last read was half a day ago. */
+function areOld(): boolean {
+  const views = pricedEntries()
+    .flatMap((entry) => [entry, onRunware(entry) ?? entry])
+    .map((entry) => pricesFor(entry))
+  const last = Math.max(...views.map(({ fetchedAt }) => fetchedAt ?? 0))
+  return (
+    last < Clock.now() - DAY / 2 ||
+    views.some(({ source, problem }) => source === 'researched' || problem !== null)
+  )
+}
+
+/** Those that cost something by the run. */
+function pricedEntries(): ModelEntry[] {
+  return REGISTRY.filter(({ via }) => via !== 'apple' && via !== 'elevenlabs')
+}

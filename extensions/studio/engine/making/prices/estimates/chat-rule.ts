@@ -116,11 +116,11 @@ function qwenTokens({ entry, task, facts }: PricedRun, price: string): Omit<Medi
   const height = video?.maxHeight ?? 360
   const photos = task === 'caption' ? facts.images.slice(0, 1) : facts.images
   return {
-    pictures: sum(photos, (photo) => {
+    pictures: tokensOfAll(photos, (photo) => {
       const size = fitImage(photo.width, photo.height, image?.maxEdge ?? 1024)
       return gridTokens(size, QWEN_PICTURE) + 2
     }),
-    clips: sum(facts.videos, (clip) => {
+    clips: tokensOfAll(facts.videos, (clip) => {
       const size = fitVideo(clip.width, clip.height, height)
       const tokens = Math.ceil(clip.duration) * gridTokens(size, QWEN_FRAME) + 2
       return Math.min(QWEN_CLIP_TOKENS, tokens)
@@ -136,6 +136,9 @@ function gridTokens([width, height]: [number, number], maxPixels: number): numbe
 
 type Facts = RunFacts['images'][number] | RunFacts['videos'][number]
 
-function sum<Item extends Facts>(items: readonly Item[], tokens: (item: Item) => number): number {
+function tokensOfAll<Item extends Facts>(
+  items: readonly Item[],
+  tokens: (item: Item) => number,
+): number {
   return items.reduce((total, item) => total + tokens(item), 0)
 }

@@ -107,15 +107,13 @@ function byQuality(
 
 function byPicture(
   { byResolution }: Rule<'image-flat'>,
-  { entry, view, images, calls, photos, resolution }: PictureRun,
+  { view, images, calls, photos, resolution }: PictureRun,
 ): RunPrice {
   const tier = byResolution ? resolution : undefined
   const variant = tier ? `.${tier.toLowerCase()}` : ''
   const each = need(view, `img.output_image.image${variant}`)
   const photoKey = 'img.input_image.image'
-  // Where photos were free, the listing has no price for them.
-  const isFree = entry.researched?.[photoKey] === 0 && view.get(photoKey) === null
-  const photo = photos === 0 || isFree ? 0 : need(view, photoKey)
+  const photo = photos > 0 ? need(view, photoKey) : 0
   const lines = [
     {
       label: `${count(images, 'image')} × ${usd(each)}${tier ? ` (${tier})` : ''}`,

@@ -20,14 +20,14 @@ export function seedanceTokens(pricing: Pricing, run: VideoRun): RunPrice {
   const resolution = params.resolution ?? video.defaultResolution
   const sizes = SEEDANCE_DIMS[pricing.family][resolution]
   if (!sizes) throw new Missing(`No Seedance size table for ${resolution}`)
-  const { aspect, follows } = shapeOf(run, Object.keys(sizes))
+  const { aspect, follows } = followedShape(run, Object.keys(sizes))
   const size = sizes[aspect] ?? sizes['16:9']
   if (!size) throw new Missing(`No Seedance size for ${aspect} at ${resolution}`)
 
   const seconds = params.seconds ?? video.defaultSeconds
   if (facts.videos.length > 0) return withClips(pricing, run, { size, seconds, resolution })
   const [width, height] = size
-  const { key, price } = priceOf(pricing.rates, run, resolution, 'rate')
+  const { key, price } = tokenUsd(pricing.rates, run, resolution, 'rate')
   const tokens = (width * height * (FPS * seconds + 1)) / TOKEN
   const shape = follows ? ` (output follows ${follows}: ${aspect})` : ''
   return {
@@ -44,7 +44,7 @@ export function seedanceTokens(pricing: Pricing, run: VideoRun): RunPrice {
 }
 
 /** The picked shape, else that of the input which the video follows. */
-function shapeOf({ entry, task, params, facts, video }: VideoRun, aspects: string[]) {
+function followedShape({ entry, task, params, facts, video }: VideoRun, aspects: string[]) {
   if (params.aspect && params.aspect !== 'auto') return { aspect: params.aspect }
   const roles = factRoles(entry, task, facts).images
   const frame = facts.images.find((_, at) => {
@@ -69,7 +69,7 @@ function withClips(
 ): RunPrice {
   const clips = run.facts.videos
   const secondsIn = toMillionth(clips.reduce((sum, { duration }) => sum + duration, 0))
-  const { key, price } = priceOf(videoInputRates, run, resolution, 'video-input rate')
+  const { key, price } = tokenUsd(videoInputRates, run, resolution, 'video-input rate')
   const perSecond = (width * height * FPS) / TOKEN
   const tokensOut = perSecond * seconds
   const tokensIn = perSecond * secondsIn
@@ -93,7 +93,7 @@ function withClips(
   }
 }
 
-function priceOf(
+function tokenUsd(
   rows: Pricing['rates'],
   { view, audio }: VideoRun,
   resolution: string,

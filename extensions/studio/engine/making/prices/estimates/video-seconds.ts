@@ -19,7 +19,7 @@ export function videoSeconds(pricing: Pricing, run: VideoRun): RunPrice {
   const { key } = sku
   const price = skuUsd(view, key)
 
-  const length = lengthOf(pricing, run)
+  const length = billedSeconds(pricing, run)
   const seconds = Math.max(length, minSeconds)
   const label = [
     `${seconds} s × ${usd(price)}`,
@@ -65,7 +65,7 @@ export function videoSeconds(pricing: Pricing, run: VideoRun): RunPrice {
   return { lines, isMost: isSource || clips.length > 0, basis, note }
 }
 
-function lengthOf({ seconds }: Pricing, { params, facts, video }: VideoRun): number {
+function billedSeconds({ seconds }: Pricing, { params, facts, video }: VideoRun): number {
   if (seconds !== 'source-ceil') return params.seconds ?? video.defaultSeconds
   const [clip] = facts.videos
   return clip ? Math.ceil(clip.duration) : (params.seconds ?? 0)

@@ -53,15 +53,15 @@ export function videoParams(run: VideoWish): Settled {
   if (wish.resolution !== undefined && resolution !== wish.resolution) {
     changed.push(`${entry.name} makes ${resolution}${withMode(mode)}`)
   }
-  const length = lengthOf(run, resolution)
-  const shape = shapeOf(run, resolution)
+  const length = settledSeconds(run, resolution)
+  const shape = settledAspect(run, resolution)
   return {
     params: present({
       ...tool?.params,
       resolution,
       seconds: length.seconds,
       aspect: shape.aspect,
-      audio: soundOf(run, resolution),
+      audio: settledSound(run, resolution),
     }),
     changed: [...changed, ...length.changed, ...shape.changed],
   }
@@ -92,7 +92,7 @@ function toolParams({ entry, video, wish, source }: VideoWish): Settled {
   }
 }
 
-function lengthOf(
+function settledSeconds(
   { task, entry, video, wish, source, mode, follows = 0 }: VideoWish,
   resolution: string | undefined,
 ): { seconds: number; changed: string[] } {
@@ -117,7 +117,7 @@ function lengthOf(
   return { seconds, changed: [line] }
 }
 
-function shapeOf(
+function settledAspect(
   { task, entry, video, wish, source, mode, look }: VideoWish,
   resolution: string | undefined,
 ): { aspect?: string; changed: string[] } {
@@ -141,7 +141,7 @@ function shapeOf(
   return { aspect, changed: [`${entry.name} makes ${aspects.join(' or ')}${where}: ${aspect}`] }
 }
 
-function soundOf(
+function settledSound(
   { entry, video, wish, mode }: VideoWish,
   resolution: string | undefined,
 ): boolean | undefined {
