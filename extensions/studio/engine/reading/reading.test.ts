@@ -68,8 +68,11 @@ test('a black logo stands on white', async (t) => {
   await here(async () => {
     await run(ffmpeg('-y', ...clear, logo))
     await makeThumb(logo, 'image', 'it-1')
-    const levels = await pictures().grey(thumbPath('it-1'), { width: 1, height: 1 })
-    assert.deepEqual([...levels], [255])
+    // By the logo itself all black ones would have the same fingerprint.
+    for (const file of [thumbPath('it-1'), logo]) {
+      const levels = await pictures().grey(file, { width: 1, height: 1 })
+      assert.deepEqual([...levels], [255])
+    }
   })
 })
 

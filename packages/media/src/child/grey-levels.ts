@@ -5,7 +5,7 @@ export async function greyLevels(source: string, size: { width: number; height: 
   const { picture } = await openPicture(source)
   const pixels = await picture
     .resize(size.width, size.height, { fit: 'fill' })
-    .flatten()
+    .flatten({ background: '#ffffff' })
     .toColourspace('srgb')
     .raw()
     .toBuffer()
