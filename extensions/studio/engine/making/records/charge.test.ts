@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { chargeSoFar } from './charge.ts'
+import type { ProviderResult } from '../types/run.ts'
+import { chargeOf, chargeSoFar } from './charge.ts'
 
 for (const [why, request, cost, costSource] of [
   ['nothing went out', {}, undefined, undefined],
@@ -12,5 +13,26 @@ for (const [why, request, cost, costSource] of [
   test(`what an ended request may have cost: ${why}`, () => {
     const charge = chargeSoFar({ estimate: 0.4, ...request })
     assert.deepEqual({ cost: charge?.cost, costSource: charge?.costSource }, { cost, costSource })
+  })
+}
+
+const FAILURE = { via: 'openrouter', message: 'No answer' } as const
+
+for (const [why, result, out, cost, costSource] of [
+  ['it tells', { cost: 0.07 }, 0, 0.07, 'inline'],
+  ['nobody tells', { cost: null, costSource: 'estimate' }, 0, 0.08, 'estimate'],
+  ['one of two didn’t come', { cost: null, missed: 1 }, 0, 0.04, 'inline'],
+  ['the other’s call broke off', { cost: 0.03, missed: 1 }, 1, 0.07, 'estimate'],
+] as const) {
+  test(`what results cost when ${why}`, () => {
+    const { missed, ...more } = { missed: 0, ...result }
+    const results: ProviderResult = {
+      outputs: Array.from({ length: 2 - missed }, () => ({ kind: 'image' as const })),
+      costSource: 'inline',
+      ...more,
+      ...(missed && { missed: { count: missed, failure: FAILURE } }),
+    }
+    const request = { estimate: 0.08, calls: { all: 2, out, cost: 0 } }
+    assert.deepEqual(chargeOf(request, results), { cost, costSource })
   })
 }

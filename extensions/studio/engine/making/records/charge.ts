@@ -33,7 +33,7 @@ export function chargeOf(
   request: Pick<MakingRequest, 'calls' | 'estimate'>,
   { cost, costSource, outputs, missed }: ProviderResult,
 ): Pick<MakingRequest, 'cost' | 'costSource'> {
-  const share = outputs.length / (outputs.length + (missed?.count ?? 0))
+  const share = missed ? outputs.length / (outputs.length + missed.count) : 1
   const own = cost ?? (request.estimate === null ? null : request.estimate * share)
   const lost = lostShare(request)
   if (own === null) return { cost: null, costSource }
@@ -41,6 +41,6 @@ export function chargeOf(
 }
 
 /** The share of the estimate of the calls that nobody answered: they may have been charged. */
-function lostShare({ calls, estimate }: Pick<MakingRequest, 'calls' | 'estimate'>): number {
+export function lostShare({ calls, estimate }: Pick<MakingRequest, 'calls' | 'estimate'>): number {
   return calls ? (calls.out * (estimate ?? 0)) / Math.max(1, calls.all) : 0
 }

@@ -1,7 +1,8 @@
-import { changed, studio } from '../../state/studio.ts'
+import { studio } from '../../state/studio.ts'
 import { chargeSoFar } from '../records/charge.ts'
 import { getRequest } from '../records/lookups.ts'
-import { closeRequest } from './close-request.ts'
+import type { MakingRequest } from '../types/records.ts'
+import { closeRequest, closeRunning } from './close-request.ts'
 import { endRun } from './end-run.ts'
 import { isOpen } from './is-open.ts'
 import { tellSettled } from './settled.ts'
@@ -12,20 +13,27 @@ import { underWay } from './under-way.ts'
 export function cancelRequest(id: string): boolean {
   const request = getRequest(id)
   if (!request || !isOpen(request)) return false
-  const { e } = studio()
   try {
-    const ended = closeRequest(request, {
-      status: 'canceled',
-      seen: e.store.now(),
-      ...chargeSoFar(request),
-    })
-    endRun(ended, { state: 'stopped', line: stoppedLine(ended) })
+    tellStopped(closeRequest(request, stoppedEnd(request)))
   } finally {
     // On a full disk it stops, too.
     underWay().get(id)?.stop.abort()
-    if (request.job) e.jobs.cancel(request.job)
-    changed('make', request.project)
-    tellSettled(id)
+    if (request.job) studio().e.jobs.cancel(request.job)
   }
   return true
+}
+
+/** Ends a request whose work was stopped before that could be written. */
+export async function endStopped(id: string) {
+  const request = await closeRunning(id, stoppedEnd)
+  if (request) tellStopped(request)
+}
+
+function stoppedEnd(request: MakingRequest) {
+  return { status: 'canceled', seen: studio().e.store.now(), ...chargeSoFar(request) } as const
+}
+
+function tellStopped(request: MakingRequest) {
+  endRun(request, { state: 'stopped', line: stoppedLine(request) })
+  tellSettled(request.id)
 }

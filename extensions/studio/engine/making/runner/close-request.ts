@@ -46,7 +46,7 @@ export async function closeRunning(
 ): Promise<MakingRequest | undefined> {
   const { e, closed } = studio()
   for (;;) {
-    const request = getRequest(id)
+    const request = closed.aborted ? undefined : getRequest(id)
     if (request?.status !== 'running') return undefined
     try {
       return closeRequest(request, end(request), outputs)

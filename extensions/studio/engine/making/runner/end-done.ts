@@ -1,4 +1,5 @@
 import { studio } from '../../state/studio.ts'
+import { chargeOf } from '../records/charge.ts'
 import { mockMode } from '../rules/mock-mode.ts'
 import { toMillionth } from '../rules/to-millionth.ts'
 import { aiLog } from '../services/request-log.ts'
@@ -25,8 +26,9 @@ export async function endDone(id: string, { result, saved, model, step }: Done) 
   const { provider, generationId: generation, expected, usage, missed } = result
   const request = await closeRunning(
     id,
-    () => ({
+    (running) => ({
       status: 'done',
+      ...chargeOf(running, result),
       progress: 1,
       provider,
       generation,

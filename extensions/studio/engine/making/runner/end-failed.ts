@@ -2,6 +2,7 @@ import { type FailureRecord, messageOf } from '#packages/contracts'
 import { failureOf } from '#packages/contracts/explain.ts'
 import { studio } from '../../state/studio.ts'
 import { chargeSoFar } from '../records/charge.ts'
+import { getRequest } from '../records/lookups.ts'
 import { toMillionth } from '../rules/to-millionth.ts'
 import { aiLog } from '../services/request-log.ts'
 import { VideoFailed } from '../services/video-failed.ts'
@@ -36,7 +37,11 @@ export async function endFailed(
     failure: shortened(failureOf(error, running.via)),
     ...chargeAfter(error, running),
   }))
-  if (!request) return
+  if (!request) {
+    // It has its results; telling of them failed.
+    if (getRequest(id)?.status === 'done') studio().e.log(`studio: the end of ${id} failed`, error)
+    return
+  }
 
   const { task, failure, estimate, ref, calls } = request
   studio().e.log(`studio request ${id} failed: ${message}`, error)

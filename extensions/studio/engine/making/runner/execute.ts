@@ -16,7 +16,7 @@ import type { GridTask } from '../types/grid.ts'
 import type { ModelEntry } from '../types/model.ts'
 import type { MakingRequest } from '../types/records.ts'
 import type { MakingRunContext, ProviderResult } from '../types/run.ts'
-import { cancelRequest } from './cancel-request.ts'
+import { cancelRequest, endStopped } from './cancel-request.ts'
 import { endDone } from './end-done.ts'
 import { endFailed, failed, interrupted } from './end-failed.ts'
 import { noteModel, openRunOf } from './end-run.ts'
@@ -71,31 +71,41 @@ interface Making {
 }
 
 async function make(request: MakingRequest, { model, task, stop, ref }: Making) {
-  const { e, dirs, closed } = studio()
-  const { id, project, run, params, estimate, attachments } = request
+  const { e, closed } = studio()
+  const { id, project, run } = request
   const signal = AbortSignal.any([stop, closed, ...(run ? [e.runs.signalOf(run)] : [])])
   const step = beginStep(run, `${model.name}: ${task.label.toLowerCase()}`)
-  const work = await mkdtemp(join(dirs.requests, `${id}-`))
   try {
-    const inputs = await prepareInputs(attachments, work)
-    const facts = { run: request, task, model, params, estimate, inputs, signal, work }
-    const ctx = runContext(facts)
-    logStart(ctx, ref)
-    const result = await ask(ctx, ref)
-    signal.throwIfAborted()
-    if (result.outputs.length === 0) throw new Error('The model returned nothing')
-    // From here on a stop or a crash charges what it did cost, and not what it may.
-    noteCost(id, result)
-    const saved = await saveOutputs(request, result.outputs, signal)
-    await endDone(id, { result, saved, model, step })
+    await inScratch(id, async (work) => {
+      const { params, estimate, attachments } = request
+      const inputs = await prepareInputs(attachments, work)
+      const facts = { run: request, task, model, params, estimate, inputs, signal, work }
+      const ctx = runContext(facts)
+      logStart(ctx, ref)
+      const result = await ask(ctx, ref)
+      signal.throwIfAborted()
+      noteCost(id, result)
+      if (result.outputs.length === 0) throw new Error('The model returned nothing')
+      const saved = await saveOutputs(request, result.outputs, signal)
+      await endDone(id, { result, saved, model, step })
+    })
   } catch (error) {
     // What was cut off by the engine’s end is followed, or told, by the next start.
     if (closed.aborted) return
-    if (signal.aborted) cancelRequest(id)
+    if (signal.aborted) await endStopped(id)
     else await endFailed(id, error, { model, step })
   } finally {
-    await rm(work, { recursive: true, force: true })
     changed('make', project)
+  }
+}
+
+/** Gives work a folder of its own, which goes with it. */
+async function inScratch(id: string, work: (folder: string) => Promise<void>) {
+  const folder = await mkdtemp(join(studio().dirs.requests, `${id}-`))
+  try {
+    await work(folder)
+  } finally {
+    await rm(folder, { recursive: true, force: true })
   }
 }
 
@@ -105,10 +115,16 @@ async function ask(ctx: MakingRunContext, ref?: string): Promise<ProviderResult>
   return mockMode() && via !== 'apple' ? runMock(ctx) : runReal(ctx)
 }
 
+/** From here on a stop or a crash charges what it did cost, and not what it may. */
 function noteCost(id: string, result: ProviderResult) {
+  const { e, requests } = studio()
   const request = getRequest(id)
   if (request?.status !== 'running') return
-  studio().requests.put({ ...request, ...chargeOf(request, result) })
+  try {
+    requests.put({ ...request, ...chargeOf(request, result) })
+  } catch (error) {
+    e.log(`studio: what ${id} cost couldn’t be written yet`, error)
+  }
 }
 
 function logStart({ run, task, params, inputs, estimate }: MakingRunContext, ref?: string) {

@@ -9,6 +9,9 @@ import { finishRequest } from './finish-request.ts'
 import { tellSettled } from './settled.ts'
 import { inPlace, underWay } from './under-way.ts'
 
+/** After a full disk. */
+const AGAIN_MS = 5000
+
 /** The job’s handler: makes a request, or follows one that a restart cut off. It never throws. */
 export async function handleRequest(payload: unknown): Promise<void> {
   const id = isRecord(payload) ? String(payload.request) : ''
@@ -22,7 +25,10 @@ export async function handleRequest(payload: unknown): Promise<void> {
   try {
     await withRunLog(id, () => goOn(request, stop.signal))
   } catch (error) {
-    if (!closed.aborted) e.log(`studio: making ${id} broke off`, error)
+    if (!closed.aborted) {
+      e.log(`studio: making ${id} couldn’t begin`, error)
+      e.after(AGAIN_MS, 'studio: beginning again', () => handleRequest(payload))
+    }
   } finally {
     underWay().delete(id)
     resolve()
@@ -33,7 +39,7 @@ export async function handleRequest(payload: unknown): Promise<void> {
 async function goOn(request: MakingRequest, stop: AbortSignal) {
   const { id, status, ref, run } = request
   if (status === 'queued' || (status === 'running' && ref !== undefined)) {
-    return inPlace()(() => execute(id, stop, status === 'running' ? ref : undefined))
+    return inPlace(stop, () => execute(id, stop, status === 'running' ? ref : undefined))
   }
   if (status === 'running') return endFailed(id, interrupted())
   // A restart came between its end and that of its run.

@@ -12,6 +12,7 @@ import { getRequest } from '../records/lookups.ts'
 import { taskOf } from '../rules/grid.ts'
 import type { MakingRequest } from '../types/records.ts'
 import type { MakingRunContext } from '../types/run.ts'
+import { cancelRequest } from './cancel-request.ts'
 import { closeRequest } from './close-request.ts'
 import { queueRequest } from './queue-request.ts'
 import { runContext } from './run-context.ts'
@@ -163,6 +164,36 @@ test('an engine that is killed at any step of a request charges it once', async 
     })
     next.close()
   }
+})
+
+test('a stop at any step charges what a crash would, and a late answer nothing more', async (t) => {
+  const { e, here } = await testMedia(t, APP)
+  await here(async () => {
+    const steps = STEPS.filter(({ tells }) => tells)
+    for (const { why, tells, writes, usd } of steps) {
+      const request = testRequest(e, { status: 'running' })
+      const ctx = contextOf(request)
+      tells?.(ctx)
+      writes?.(request)
+      assert.equal(cancelRequest(request.id), true)
+      ctx.callOut()(5)
+      ctx.setProviderRef('late')
+      ctx.progress(1)
+
+      const { status, cost, ref } = getRequest(request.id) ?? {}
+      const { state, cost: charged = 0, error } = e.runs.get(request.run ?? '') ?? {}
+      assert.deepEqual(
+        { status, cost: cost ?? 0, charged, state, isLate: ref === 'late' },
+        { status: 'canceled', cost: usd, charged: usd, state: 'stopped', isLate: false },
+        `stopped ${why}`,
+      )
+      const line = usd
+        ? 'Stopped. The picture was already sent, so it may still be charged.'
+        : 'Stopped before it was sent: nothing charged.'
+      assert.equal(error?.line, line)
+    }
+    assert.equal(toCents(e), toCents(steps.reduce((sum, { usd }) => sum + usd, 0)))
+  })
 })
 
 function toCents(usd: number | Engine): number {

@@ -13,5 +13,18 @@ interface UnderWay {
 /** The requests that this engine makes, those that wait for a place too. */
 export const underWay = perEngine(() => new Map<string, UnderWay>())
 
-/** Gives work a place beside the others. */
-export const inPlace = perEngine(() => fewAtOnce(MOST))
+const places = perEngine(() => fewAtOnce(MOST))
+
+/** Does work as soon as there is a place for it. A stop ends the wait. */
+export async function inPlace(signal: AbortSignal, work: () => Promise<void>): Promise<void> {
+  const stopped = Promise.withResolvers<void>()
+  signal.addEventListener('abort', () => stopped.resolve(), { once: true })
+  let working: Promise<void> | undefined
+  const turn = places()(async () => {
+    if (signal.aborted) return
+    working = work()
+    await working
+  })
+  await Promise.race([turn, stopped.promise])
+  await working
+}

@@ -3,6 +3,7 @@ import { explain } from '#packages/contracts/explain.ts'
 import { useOf } from '../models/entry-facts.ts'
 import { offered, runsOn } from '../models/offered.ts'
 import { entryOn } from '../models/registry.ts'
+import { lostShare } from '../records/charge.ts'
 import type { MakingRequest } from '../types/records.ts'
 
 /** Why a request failed, in words. */
@@ -26,7 +27,7 @@ export function missedLine(request: MakingRequest, outputs: number): string {
 
 /** Why pictures of a batch that was made didn’t come. */
 export function missedWhy(request: MakingRequest, failure: FailureRecord): Explanation {
-  return explained({ ...request, cost: null }, failure)
+  return explained({ ...request, cost: lostShare(request), costSource: 'estimate' }, failure)
 }
 
 function explained(
