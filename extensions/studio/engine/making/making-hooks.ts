@@ -1,4 +1,5 @@
 import type { MakingHooks } from '../types/state.ts'
+import { clipFilter, clipPlan } from './media/clip-plan.ts'
 import { entryOf } from './models/registry.ts'
 import { fitVideo } from './prices/shapes.ts'
 import { getInput, getOutput, getRequest, outputThumb } from './records/lookups.ts'
@@ -10,6 +11,8 @@ import { startMaking } from './start-making.ts'
 /** What the Library asks of making. */
 export const makingHooks: Partial<MakingHooks> = {
   entryOf,
+  clipPlan,
+  clipFilter,
   fitVideo(width, height, most) {
     const [fittedWidth, fittedHeight] = fitVideo(width, height, most)
     return { width: fittedWidth, height: fittedHeight }
