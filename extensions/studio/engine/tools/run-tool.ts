@@ -9,7 +9,7 @@ import type { ToolRequest } from '../types/tool.ts'
 import { itemAtWork } from './item-at-work.ts'
 import { changePhoto } from './recipes/change-photo.ts'
 import { changeSpeed, slowDown } from './recipes/change-speed.ts'
-import { changeVideo } from './recipes/change-video.ts'
+import { changeVideo, SQUARE } from './recipes/change-video.ts'
 import { compressVideo } from './recipes/compress-video.ts'
 import { loopBackAndForth } from './recipes/loop-back-and-forth.ts'
 import { loopSeamlessly } from './recipes/loop-seamlessly.ts'
@@ -121,5 +121,5 @@ async function grabStill(
   const { fps = 0 } = item
   // A little before the moment, or a rounded time misses its frame.
   const at = Math.max(0, t - 0.25 / (fps > 1 ? fps : 30))
-  await writeFrame(file, out, { at, quality: 2 }, { signal })
+  await writeFrame(file, out, { at, quality: 2, filter: SQUARE }, { signal })
 }

@@ -83,13 +83,13 @@ test('each tool makes of a video what it says', async (t) => {
     ['loop', { loop: 'bounce' }, 'bounce: 318×250, 8.0 s, sound'],
     ['speed', { speed: 0.25 }, 'speed0.25x: 318×250, 16.0 s'],
     ['speed', { speed: 4 }, 'speed4x: 318×250, 1.0 s, sound'],
-    ['still', { t: 2.5 }, 'frame_2.50s: jpeg 319×251'],
+    ['still', { t: 2.5 }, 'frame_2.50s: jpeg 446×251'],
     ['mute', {}, 'silent: 319×251, 4.0 s'],
     ['crop', { crop: area }, 'crop: 222×124, 4.0 s, sound'],
     ['rotate', { rotate: 90, flip: true }, 'rotated: 250×446, 4.0 s, sound'],
     ['resize', { size: 245 }, '245p: 434×244, 4.0 s, sound'],
     ['compress', {}, 'small: 318×250, 4.0 s, sound'],
-    ['gif', { gif: { start: 1.5, width: 320 } }, 'gif_1.5s: gif 320×252'],
+    ['gif', { gif: { start: 1.5, width: 320 } }, 'gif_1.5s: gif 320×180'],
     ['slowmo', { slow: 0.5 }, 'slowmo2x: 318×250, 8.0 s, sound'],
   ]
   await here(async () => {

@@ -11,7 +11,7 @@ import { videoSource } from './video-source.ts'
 type PictureTool = Extract<ToolRequest, { tool: 'crop' | 'rotate' | 'resize' }>
 
 /** The pixels of discs and old camcorders are wider than high, or the other way. */
-const SQUARE = 'scale=iw*sar:ih'
+export const SQUARE = 'scale=iw*sar:ih'
 
 /** Crops, turns or resizes a video. */
 export async function changeVideo(

@@ -5,6 +5,7 @@ import { NoFrame } from '../../reading/write-frame.ts'
 import type { LibraryItem } from '../../types/item.ts'
 import type { MediaWork } from '../../types/job.ts'
 import type { ToolRequest } from '../../types/tool.ts'
+import { SQUARE } from './change-video.ts'
 
 /** Writes a part of a video as a GIF that goes on forever, with colours of its own. */
 export async function makeGif(
@@ -16,7 +17,7 @@ export async function makeGif(
   const { start, length, width, fps } = gif
   const part = ['-ss', fixed(start, 3), '-t', fixed(length, 3), ...input(fileOf(item))]
   const graph = [
-    `fps=${fps},scale=${width}:-2:flags=lanczos,split[a][b]`,
+    `fps=${fps},${SQUARE},scale=${width}:-2:flags=lanczos,split[a][b]`,
     '[a]palettegen=max_colors=192:stats_mode=diff[p]',
     '[b][p]paletteuse=dither=bayer:bayer_scale=4:diff_mode=rectangle',
   ].join(';')
