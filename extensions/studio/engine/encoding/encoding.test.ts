@@ -232,6 +232,13 @@ test('a montage fits photos and videos to one frame', async (t) => {
     // No black bar beside it.
     assert.equal(await levelAt(out), 20)
   })
+
+  const photo = await film('photo.png', { size: '32x18', write: ['-frames:v', '1'] })
+  await here(async () => {
+    const clip: MontagePart = { file: photo, kind: 'image', start: 0, end: 0.1 }
+    await renderMontage(Array(220).fill(clip), { width: 32, height: 32 }, 'blur', out)
+    assert.equal(await lineOf(out), '32×32, 660 frames, sound')
+  })
 })
 
 test('a filmstrip is as wide as was asked, past the picture’s end too', async (t) => {

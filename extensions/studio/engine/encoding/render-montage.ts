@@ -1,5 +1,6 @@
+import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { fixed, input, pictures } from '#packages/media'
+import { ffmpeg, fixed, input, pictures, run } from '#packages/media'
 import { Ids } from '#packages/store'
 import { firstWay } from '../reading/first-way.ts'
 import { hasAudio } from '../reading/probe.ts'
@@ -16,6 +17,9 @@ const RATE = 30
 
 /** Files that are looked at together, before ffmpeg begins. */
 const AT_ONCE = 4
+
+/** Letters of a graph that is given as an argument. */
+const LONGEST_GRAPH = 16_000
 
 /** Pixels of a photo’s side at most. */
 const LARGEST_PHOTO = 4096
@@ -65,12 +69,27 @@ export async function renderMontage(
     const graph = [...chains, `${labels}concat=n=${sources.length}:v=1:a=1[v][a]`].join(';')
     const inputs = sources.flatMap((source) => [...threads, ...source.input])
     const maps = ['-map', '[v]', '-map', '[a]', '-c:a', 'aac', '-b:a', '192k']
-    const source = [...inputs, '-filter_complex', graph, ...maps]
+    // Else each filter of each clip gets threads of its own: with 220 clips it took 17 times as long.
+    const filtering = threads.length > 0 ? ['-filter_complex_threads', '1'] : []
+    const source = [...filtering, ...inputs, ...(await graphArgs(graph, folder, work)), ...maps]
     const seconds = parts.reduce((total, { start, end }) => total + end - start, 0)
     await encodeVideo(out, { source, seconds, encoder: MONTAGE }, work)
   } finally {
     temp.drop(name)
   }
+}
+
+/**
+ * Two hundred clips make one that is longer than an argument may be, so ffmpeg reads it from a file.
+ * How it is told to changed with version 7: https://ffmpeg.org/ffmpeg.html#Options
+ */
+async function graphArgs(graph: string, folder: string, { signal }: MediaWork): Promise<string[]> {
+  if (graph.length < LONGEST_GRAPH) return ['-filter_complex', graph]
+  const about = await run(ffmpeg('-version'), { collectStdout: true, signal })
+  const [, version] = /^ffmpeg version n?(\d+)/.exec(about) ?? []
+  const file = join(folder, 'graph.txt')
+  await writeFile(file, graph)
+  return [Number(version) < 7 ? '-filter_complex_script' : '-/filter_complex', file]
 }
 
 interface Frame {
