@@ -105,6 +105,21 @@ test('each tool makes of a video what it says', async (t) => {
   })
 })
 
+test('a short loop is heard to its end', async (t) => {
+  const { here, film, readIn, done } = await workshop(t)
+  const file = await film('Beach.mp4', { seconds: 2, sound: 2 })
+  await here(async () => {
+    const item = await readIn(file)
+    const request = await toolRequest(item, { tool: 'loop', loop: 'seamless', mode: 'new' })
+    const { path } = await done('tool', item.id, request)
+    const { streams = [] } = await askFfprobe(absOf(path), ['-show_streams'])
+    assert.deepEqual(
+      streams.map(({ duration }) => Number(duration).toFixed(1)),
+      ['1.5', '1.5'],
+    )
+  })
+})
+
 test('a recorded screen still moves smoothly at another speed', async (t) => {
   const { here, film, readIn, done } = await workshop(t)
   const moving = ['-vf', "select='lt(t,1)+eq(n,74)'", '-vsync', 'vfr']

@@ -28,8 +28,9 @@ export async function loopSeamlessly(
     chains.push(
       `[0:a:0]asetpts=PTS-STARTPTS,${asLongAs(seconds)},asplit[am0][ah0]`,
       `[am0]atrim=start=${seam},asetpts=PTS-STARTPTS[am]`,
-      `[ah0]atrim=end=${seam},asetpts=PTS-STARTPTS[ah]`,
-      `[am][ah]acrossfade=d=${seam}[la]`,
+      // ffmpeg leaves the fade out when what it fades into has ended before it begins.
+      `[ah0]atrim=end=${seam},asetpts=PTS-STARTPTS,apad[ah]`,
+      `[am][ah]acrossfade=d=${seam},atrim=duration=${fixed(seconds - seamOf(seconds), 3)}[la]`,
     )
   }
   const loop = { inputs: input(file), chains, seconds: seconds - seamOf(seconds) }
