@@ -1,7 +1,8 @@
 import { present, type ThingRef, usd } from '#packages/contracts'
 import { whyLine } from '#packages/contracts/explain.ts'
 import { studio } from '../../state/studio.ts'
-import { entryOn, upstreamId } from '../models/registry.ts'
+import { logoOf } from '../models/logo-of.ts'
+import { entryOn } from '../models/registry.ts'
 import { payeeOf } from '../records/payee-of.ts'
 import type { MakingRequest } from '../types/records.ts'
 import type { RequestEnd } from '../types/run.ts'
@@ -23,13 +24,11 @@ export function openRunOf({ run: id }: Pick<MakingRequest, 'run'>): string | und
 
 /** Tells the run who makes it, and what that should cost. */
 export function noteModel(run: string, { model, via, estimate }: MakingRequest) {
-  const { runs, models } = studio().e
   const entry = entryOn(model, via)
   if (!entry) return
-  const { name, provider, id } = entry
-  const logo = models.library.get(upstreamId(entry))?.logo ?? provider.toLowerCase()
-  const facts = { model: { id, name, logo }, provider: payeeOf(via) }
-  runs.update(run, present({ ...facts, estimate: estimate ?? undefined }))
+  const { name, id } = entry
+  const facts = { model: { id, name, logo: logoOf(entry) }, provider: payeeOf(via) }
+  studio().e.runs.update(run, present({ ...facts, estimate: estimate ?? undefined }))
 }
 
 /** Ends the run with what was made or why not; nothing when it has ended already. */
