@@ -1,10 +1,95 @@
-import { notBuilt } from '../../state/not-built.ts'
-import type { MakingAsk, PreparedRequest } from '../types/ask.ts'
+import { badInput, blocked, byOf, lowerFirst, present } from '#packages/contracts'
+import { UPLOADS_MISSING, uploadsReady } from '../media/uploads.ts'
+import { offered } from '../models/offered.ts'
+import { taskFor } from '../models/task-for.ts'
+import { RequestError } from '../requests/request-error.ts'
+import { validate } from '../requests/validate.ts'
+import { taskOf } from '../rules/grid.ts'
+import { mockMode } from '../rules/mock-mode.ts'
+import { partOf } from '../rules/parts.ts'
+import type { MakingAsk, PreparedRequest, RunShape } from '../types/ask.ts'
+import { attachmentFacts } from './attachment-facts.ts'
+import { choose } from './choose.ts'
+import { definitionProblem } from './definition-problem.ts'
+import { sendsFiles } from './sends-files.ts'
+import { shapeRun } from './shape-run.ts'
+import { slotRole } from './slot-role.ts'
+import { routed } from './ways.ts'
+
+const MOST_ATTACHMENTS = 16
+const LONGEST_PROMPT = 20_000
+
+interface Options {
+  strict?: boolean
+  /** Reads no balance. */
+  quick?: boolean
+}
 
 /** Reads an ask. A send is strict: it throws what a price only tells in `refused`. */
 export async function prepare(
   ask: MakingAsk,
-  { strict = false }: { strict?: boolean } = {},
+  { strict = false, quick }: Options = {},
 ): Promise<PreparedRequest> {
-  return notBuilt('preparing', ask, strict)
+  const part = partOf(ask.part)
+  if (!part) throw badInput(`There is no part called ${ask.part}.`)
+  if (ask.attachments.length > MOST_ATTACHMENTS) {
+    throw badInput(`Attach at most ${MOST_ATTACHMENTS} things.`)
+  }
+  const attached = ask.attachments.map(attachmentFacts)
+  const kinds = attached.map(({ kind }) => kind)
+  const chosen = choose(part, kinds, byOf(ask), offered())
+  const { model } = chosen
+  const taskId = taskFor(part, model, kinds)
+  if (!taskId) throw badInput(`${model.name} can’t do ${lowerFirst(part.label)}.`)
+  const task = taskOf(taskId)
+
+  const prompt = ask.prompt.slice(0, LONGEST_PROMPT)
+  const askedRoles = ask.attachments.map(({ role, slot }) => role ?? slotRole(part, slot, model))
+  const { shape, roles, ...run } = shapeRun(task, model, {
+    wish: ask.params,
+    prompt,
+    attached,
+    askedRoles,
+  })
+  const words = prompt.trim() || (strict ? '' : 'a prompt')
+  const refused = definitionProblem(model, taskId, {
+    params: run.params,
+    prompt: words,
+    facts: attached,
+    roles,
+  })
+  const prepared = await routed(
+    {
+      ...run,
+      part,
+      task,
+      model,
+      chosen,
+      prompt,
+      refs: ask.attachments.map((attachment, at) => present({ ...attachment, role: roles[at] })),
+      upload: sendsFiles(model, ask.attachments, attached, roles),
+      // What is missing says more than that it doesn’t go together.
+      refused: refused && (run.problems[0]?.message ?? refused),
+    },
+    strict,
+    { facts: attached, roles, want: ask.via, quick },
+  )
+  if (strict) mustBeSendable(prepared, shape)
+  return prepared
+}
+
+/** Judged once the service is settled: what one of two refuses, the other may take. */
+function mustBeSendable(
+  { model, task, params, refused, upload }: PreparedRequest,
+  shape: RunShape,
+) {
+  try {
+    validate(model, task.id, params, shape)
+  } catch (error) {
+    throw error instanceof RequestError ? badInput(error.message) : error
+  }
+  if (refused) throw badInput(refused)
+  if (upload && !mockMode() && !uploadsReady()) {
+    throw blocked(UPLOADS_MISSING, 'Add your bucket, then send it again.')
+  }
 }

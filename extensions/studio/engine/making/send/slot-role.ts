@@ -1,7 +1,13 @@
-import { notBuilt } from '../../state/not-built.ts'
-import type { MakingPart } from '../types/grid.ts'
+import { resolveSlot, sectionDef } from '../rules/sections.ts'
+import type { MakingPart, Slot } from '../types/grid.ts'
 import type { ModelEntry } from '../types/model.ts'
 import type { InputRole } from '../types/records.ts'
+
+const ROLES: Partial<Record<Slot, InputRole>> = {
+  first: 'first_frame',
+  last: 'last_frame',
+  source: 'source',
+}
 
 /** What an attachment is for that was dropped on a slot of the composer. */
 export function slotRole(
@@ -9,5 +15,14 @@ export function slotRole(
   slot: string | undefined,
   entry?: ModelEntry,
 ): InputRole | undefined {
-  return notBuilt('slots', part, slot, entry)
+  const section = part.section && sectionDef(part.section)
+  if (!section || !slot) return undefined
+  const slotDef = section.slots.find(({ label }) => label === slot)
+  const model = {
+    tasks: entry?.tasks.map(({ task }) => task) ?? [],
+    modes: entry?.video?.modes ?? [],
+  }
+  if (slotDef) return ROLES[resolveSlot(section, slotDef, model)] ?? 'reference'
+  // A slot of another name, as agents write it, is the section’s own frame.
+  return ['photo', 'startEnd'].includes(section.id) ? 'first_frame' : 'reference'
 }

@@ -1,0 +1,34 @@
+import { badInput, line, missing } from '#packages/contracts'
+import { getRequest, projectOf } from '../records/lookups.ts'
+import { newProject } from '../records/new-project.ts'
+import { claimInputs } from '../records/sounds.ts'
+import type { MakingAsk, PreparedRequest } from '../types/ask.ts'
+import type { MakingAttachment, MakingProject, MakingRequest } from '../types/records.ts'
+
+export interface RequestPlace {
+  project: MakingProject
+  /** The request that it is a new version of. */
+  remakes?: MakingRequest
+  /** The project has their sounds. */
+  attachments: MakingAttachment[]
+}
+
+/** Finds or makes the project that a request belongs to, which takes over the attached sounds. */
+export async function placeRequest(
+  ask: MakingAsk,
+  { part, prompt, refs }: PreparedRequest,
+): Promise<RequestPlace> {
+  const { versionOf, from, source } = ask
+  const remakes = versionOf === undefined ? undefined : getRequest(versionOf)
+  if (versionOf !== undefined && !remakes) throw missing('That request isn’t there any more.')
+  const project = ask.project ?? remakes?.project
+  if (remakes && remakes.project !== project) throw badInput('That request is in another project.')
+
+  const { id, folder } =
+    project === undefined
+      ? newProject({ name: line(prompt, 60) || part.label, part: part.id, from, source })
+      : projectOf(project)
+  const attachments = await claimInputs(id, folder, refs)
+  // It may have been deleted meanwhile.
+  return { project: projectOf(id), remakes, attachments }
+}

@@ -1,0 +1,46 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { insertItem } from '../../library/insert-item.ts'
+import type { MakingAsk, PreparedRequest } from '../types/ask.ts'
+import type { MakingAttachment } from '../types/records.ts'
+import { fullEstimate } from './full-estimate.ts'
+import { prepare } from './prepare.ts'
+import { priceOf } from './price-of.ts'
+import { testSending, WAVES } from './test-sending.ts'
+
+test('attachments take the roles of their slots, and shape and lengthen what is made', async (t) => {
+  const { here } = await testSending(t)
+  await here(async () => {
+    const read = { probed: true, dated: true, hashed: true, thumb: 1 }
+    const photo = insertItem('Tall.jpg', 'image', { ...read, width: 900, height: 1600 }).id
+    const clip = insertItem('Sea.mp4', 'video', {
+      ...read,
+      width: 1280,
+      height: 720,
+      seconds: 7,
+    }).id
+    const of = (itemId: string, slot: string): MakingAttachment => ({ kind: 'item', itemId, slot })
+    const roles = ({ refs }: PreparedRequest) => refs.map(({ role }) => role)
+    const ask = (part: string, ...attachments: MakingAttachment[]): MakingAsk => ({
+      ...WAVES,
+      part,
+      params: {},
+      attachments,
+    })
+
+    const fromPhotos = await prepare(ask('v-start-end', of(photo, 'End'), of(photo, 'Start')))
+    assert.deepEqual(roles(fromPhotos), ['last_frame', 'first_frame'])
+    assert.equal(fromPhotos.params.aspect, '9:16')
+
+    const change = ask('v-change', of(clip, 'Clip'))
+    const changed = await prepare(change)
+    assert.deepEqual(roles(changed), ['source'])
+    assert.deepEqual([changed.facts.videos[0]?.duration, changed.upload], [7, true])
+    const bucket = 'Sending a clip needs your upload bucket: add it in Settings › Accounts.'
+    const { refusal, cost, warnings } = await fullEstimate(changed)
+    assert.deepEqual([refusal, warnings.at(-1)], [bucket, bucket])
+    await assert.rejects(prepare(change, { strict: true }), { status: 403, message: bucket })
+    assert.equal(await priceOf(change), cost)
+    assert.equal(await priceOf(ask('s-effect')), null)
+  })
+})

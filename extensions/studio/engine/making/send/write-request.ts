@@ -1,0 +1,64 @@
+import { type FunctionContext, present } from '#packages/contracts'
+import { makeId } from '#packages/store'
+import { changed, studio } from '../../state/studio.ts'
+import { requestsOf } from '../records/lookups.ts'
+import { noteModel } from '../runner/end-run.ts'
+import { queueRequest } from '../runner/queue-request.ts'
+import type { MakingAsk, PreparedRequest, PriceCard } from '../types/ask.ts'
+import type { MakingRequest } from '../types/records.ts'
+import { firstStep } from './first-step.ts'
+import type { RequestPlace } from './place-request.ts'
+
+/** Writes a request down and tells its run who makes it. One that asks nobody is queued with it. */
+export function writeRequest(
+  { toLibrary }: Pick<MakingAsk, 'toLibrary'>,
+  prepared: PreparedRequest,
+  card: PriceCard,
+  {
+    place,
+    status,
+    run,
+  }: {
+    place: RequestPlace
+    status: 'asking' | 'queued'
+    run: FunctionContext['run']
+  },
+): MakingRequest {
+  const { part, task, model, prompt, params } = prepared
+  const { project, remakes, attachments } = place
+  const { e, projects, requests } = studio()
+  const id = makeId('rq')
+  const now = e.store.now()
+  const highest = requestsOf(project.id).reduce((most, { seq }) => Math.max(most, seq), 0)
+  const request: MakingRequest = {
+    id,
+    project: project.id,
+    seq: remakes?.seq ?? highest + 1,
+    head: remakes?.head ?? id,
+    part: part.id,
+    task: task.id,
+    model: model.id,
+    prompt,
+    attachments,
+    params,
+    status,
+    progress: 0,
+    estimate: card.cost,
+    cost: null,
+    bound: card.bound,
+    via: card.via,
+    run: run.id,
+    at: now,
+    ...present({ toLibrary: toLibrary || undefined, sent: card.prompt ?? undefined }),
+  }
+  // All or nothing: a request without its job would be made after the next start.
+  requests.batch(() => {
+    requests.put(request)
+    projects.put({ ...project, model: model.id, updated: now })
+    run.step(firstStep(prepared, card)).done()
+    noteModel(run.id, request)
+    if (status === 'queued') queueRequest(id)
+  })
+  changed('make', project.id)
+  return requests.get(id) ?? request
+}
