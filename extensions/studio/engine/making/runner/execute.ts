@@ -1,5 +1,3 @@
-import { mkdtemp, rm } from 'node:fs/promises'
-import { join } from 'node:path'
 import { changed, studio } from '../../state/studio.ts'
 import { loadKeys } from '../models/keys.ts'
 import { entryOn } from '../models/registry.ts'
@@ -22,21 +20,22 @@ import { endFailed, failed, interrupted } from './end-failed.ts'
 import { noteModel, openRunOf } from './end-run.ts'
 import { runContext } from './run-context.ts'
 import { saveOutputs } from './save-outputs.ts'
+import { inScratch, isDelivered, noteDelivered } from './scratch.ts'
 import { beginStep } from './step.ts'
 
-/** Runs one request; `ref` is the service’s job of one that is picked up again. */
-export async function execute(id: string, stop: AbortSignal, ref?: string): Promise<void> {
+/** Runs one request, or goes on with one that is running since before a restart. */
+export async function execute(id: string, stop: AbortSignal): Promise<void> {
   await loadKeys()
-  const request = begin(id, ref !== undefined)
+  const request = begin(id)
   if (!request) return
 
-  const { model: modelId, via } = request
+  const { model: modelId, via, ref } = request
   const model = entryOn(modelId, via)
   const task = taskOf(request.task)
   if (!model || !task) {
     const message = `${modelId} isn’t one Studio can use any more`
     await endFailed(id, failed({ code: 'not_found', message }))
-  } else if (ref !== undefined && !canResume(model)) {
+  } else if (ref !== undefined && !canResume(model) && !isDelivered(id)) {
     await endFailed(id, interrupted())
   } else {
     await make(request, { model, task, stop, ref })
@@ -44,10 +43,10 @@ export async function execute(id: string, stop: AbortSignal, ref?: string): Prom
 }
 
 /** Marks the request as running, unless it ended or was stopped while it waited. */
-function begin(id: string, resuming: boolean): MakingRequest | undefined {
+function begin(id: string): MakingRequest | undefined {
   const { e, closed, requests } = studio()
   const request = closed.aborted ? undefined : getRequest(id)
-  if (request?.status !== (resuming ? 'running' : 'queued')) return undefined
+  if (request?.status !== 'queued' && request?.status !== 'running') return undefined
   // The engine may have ended between the run’s stop and the request’s.
   if (request.run && e.runs.get(request.run)?.state === 'stopped') {
     cancelRequest(id)
@@ -55,7 +54,7 @@ function begin(id: string, resuming: boolean): MakingRequest | undefined {
   }
   const run = openRunOf(request)
   if (run) noteModel(run, request)
-  if (resuming) return request
+  if (request.status === 'running') return request
   const started = e.store.now()
   const running = { ...request, status: 'running', started, progress: 0, error: undefined } as const
   requests.put(running)
@@ -76,13 +75,9 @@ async function make(request: MakingRequest, { model, task, stop, ref }: Making) 
   const signal = AbortSignal.any([stop, closed, ...(run ? [e.runs.signalOf(run)] : [])])
   const step = beginStep(run, `${model.name}: ${task.label.toLowerCase()}`)
   try {
-    await inScratch(id, async (work) => {
-      const { params, estimate, attachments } = request
-      const inputs = await prepareInputs(attachments, work)
-      const facts = { run: request, task, model, params, estimate, inputs, signal, work }
-      const ctx = runContext(facts)
-      logStart(ctx, ref)
-      const result = await ask(ctx, ref)
+    await inScratch(id, async (work, delivered) => {
+      const result = delivered ?? (await ask(request, { model, task, signal, ref, work }))
+      if (!delivered) noteDelivered(work, result)
       signal.throwIfAborted()
       noteCost(id, result)
       if (result.outputs.length === 0) throw new Error('The model returned nothing')
@@ -99,18 +94,21 @@ async function make(request: MakingRequest, { model, task, stop, ref }: Making) 
   }
 }
 
-/** Gives work a folder of its own, which goes with it. */
-async function inScratch(id: string, work: (folder: string) => Promise<void>) {
-  const folder = await mkdtemp(join(studio().dirs.requests, `${id}-`))
-  try {
-    await work(folder)
-  } finally {
-    await rm(folder, { recursive: true, force: true })
-  }
+interface Asking extends Omit<Making, 'stop'> {
+  signal: AbortSignal
+  work: string
 }
 
-async function ask(ctx: MakingRunContext, ref?: string): Promise<ProviderResult> {
-  const { via } = ctx.model
+/** Has the service make it, or go on with what it has. */
+async function ask(
+  request: MakingRequest,
+  { model, task, signal, ref, work }: Asking,
+): Promise<ProviderResult> {
+  const { params, estimate, attachments } = request
+  const inputs = await prepareInputs(attachments, work)
+  const ctx = runContext({ run: request, task, model, params, estimate, inputs, signal, work })
+  logStart(ctx, ref)
+  const { via } = model
   if (ref !== undefined) return via === 'runware' ? resumeRunware(ctx, ref) : resumeVideo(ctx, ref)
   return mockMode() && via !== 'apple' ? runMock(ctx) : runReal(ctx)
 }

@@ -6,6 +6,8 @@ import type { MakingRequest } from '../types/records.ts'
 import { endFailed, interrupted } from './end-failed.ts'
 import { execute } from './execute.ts'
 import { finishRequest } from './finish-request.ts'
+import { isOpen } from './is-open.ts'
+import { isDelivered } from './scratch.ts'
 import { tellSettled } from './settled.ts'
 import { inPlace, underWay } from './under-way.ts'
 
@@ -38,10 +40,10 @@ export async function handleRequest(payload: unknown): Promise<void> {
 
 async function goOn(request: MakingRequest, stop: AbortSignal) {
   const { id, status, ref, run } = request
-  if (status === 'queued' || (status === 'running' && ref !== undefined)) {
-    return inPlace(stop, () => execute(id, stop, status === 'running' ? ref : undefined))
+  if (status === 'running' && ref === undefined && !isDelivered(id)) {
+    return endFailed(id, interrupted())
   }
-  if (status === 'running') return endFailed(id, interrupted())
+  if (isOpen(request)) return inPlace(stop, () => execute(id, stop))
   // A restart came between its end and that of its run.
   if (run === undefined || studio().e.runs.get(run)?.state !== 'interrupted') return
   if (status === 'done') return finishRequest(request, { state: 'worked' })

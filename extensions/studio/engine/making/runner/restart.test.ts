@@ -16,6 +16,7 @@ import { cancelRequest } from './cancel-request.ts'
 import { closeRequest } from './close-request.ts'
 import { queueRequest } from './queue-request.ts'
 import { runContext } from './run-context.ts'
+import { noteDelivered } from './scratch.ts'
 import { settled } from './settled.ts'
 import { testRequest } from './test-request.ts'
 
@@ -108,7 +109,7 @@ const STEPS: Step[] = [
     usd: 0,
   },
   {
-    why: 'with its cost known, before its results were saved',
+    why: 'with its cost known and its results lost',
     tells: (ctx) => ctx.callOut()(0.1),
     writes: ({ id }) => {
       const request = getRequest(id)
@@ -116,6 +117,18 @@ const STEPS: Step[] = [
     },
     ends: 'error',
     run: 'failed',
+    usd: 0.1,
+  },
+  {
+    why: 'before its results were saved',
+    tells: (ctx) => ctx.callOut()(0.1),
+    writes({ id }) {
+      const outputs = [{ kind: 'text', text: 'A chair.' }] as const
+      const folder = join(studio().dirs.requests, `${id}-1`)
+      noteDelivered(folder, { outputs: [...outputs], cost: 0.1, costSource: 'inline' })
+    },
+    ends: 'done',
+    run: 'worked',
     usd: 0.1,
   },
   {

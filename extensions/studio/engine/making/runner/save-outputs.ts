@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { extname, join, parse } from 'node:path'
 import { present } from '#packages/contracts'
@@ -26,12 +27,14 @@ export async function saveOutputs(
   results: readonly ProviderOutput[],
   signal: AbortSignal,
 ): Promise<SavedOutputs> {
-  const { e, dirs, projects } = studio()
+  const { e, dirs, projects, closed } = studio()
   const folder = join(dirs.studio, projects.get(request.project)?.folder ?? request.project)
   const version = versionMark(request)
   const files: string[] = []
   const outputs: MakingOutput[] = []
   const remove = async () => {
+    // The next start goes on from them.
+    if (closed.aborted) return
     for (const file of files) await rm(file, { force: true })
   }
   try {
@@ -46,11 +49,11 @@ export async function saveOutputs(
       const stem = join(folder, `${request.seq}-${idx}${version}`)
       const place = stem + extname(file).toLowerCase()
       files.push(place, outputThumb(id))
-      await moveFile(file, place)
+      await moveOnce(file, place)
       if (beside) {
         const besidePlace = stem + extname(beside).toLowerCase()
         files.push(besidePlace)
-        await moveFile(beside, besidePlace)
+        await moveOnce(beside, besidePlace)
       }
       const { width, height, duration } = await factsOf(output, kind, place)
       const facts = { width: width ?? undefined, height: height ?? undefined }
@@ -65,6 +68,11 @@ export async function saveOutputs(
     await remove()
     throw error
   }
+}
+
+/** The engine may have ended right after it moved one. */
+async function moveOnce(file: string, place: string) {
+  if (existsSync(file) || !existsSync(place)) await moveFile(file, place)
 }
 
 /** Its own place among the versions: two that are made at once don’t write over each other. */

@@ -1,6 +1,3 @@
-import { readdirSync } from 'node:fs'
-import { rm } from 'node:fs/promises'
-import { join } from 'node:path'
 import { studio } from '../../state/studio.ts'
 import { payeeOf } from '../records/payee-of.ts'
 import type { MakingRequest } from '../types/records.ts'
@@ -10,13 +7,15 @@ import { endRun } from './end-run.ts'
 import { handleRequest } from './handle-request.ts'
 import { holdPrice } from './holds.ts'
 import { queueRequest, REQUEST_JOB } from './queue-request.ts'
+import { clearScratch } from './scratch.ts'
 
 /** Cancels the requests that were still asking, then has queued and cut off ones run. */
 export function startRunner() {
   const { e, requests } = studio()
-  clearScratch()
   for (const request of requests.all("status = 'asking'")) cancelAsking(request)
-  for (const request of requests.all("status in ('queued', 'running')")) {
+  const open = requests.all("status in ('queued', 'running')")
+  clearScratch(open.map(({ id }) => id))
+  for (const request of open) {
     // The month counts it as spent until its charge is known.
     const { id, estimate, via } = request
     holdPrice(id, e.models.ledger.hold(estimate ?? 0, payeeOf(via)))
@@ -55,14 +54,4 @@ function queueAnew({ id, job }: MakingRequest) {
 /** Also those that no work hears the run’s own signal for: they ask, or wait for their place. */
 function stopRequestsOf(run: string) {
   for (const { id } of studio().requests.all('run = ?', [run])) cancelRequest(id)
-}
-
-/** Removes the folders of work that a crash cut off. */
-function clearScratch() {
-  const { e, dirs } = studio()
-  if (e.store.memory) return
-  const folders = readdirSync(dirs.requests).map((name) => join(dirs.requests, name))
-  e.after(0, 'studio: clearing what a crash left', async () => {
-    for (const folder of folders) await rm(folder, { recursive: true, force: true })
-  })
 }

@@ -1,7 +1,6 @@
+import { KIND_NOUNS } from '../rules/kind-words.ts'
 import { partOf } from '../rules/parts.ts'
 import type { MakingRequest } from '../types/records.ts'
-
-const NOUNS = { image: 'picture', video: 'video', sound: 'sound', text: 'answer' }
 
 /** What the person reads of a request that was stopped. */
 export function stoppedLine({ part, params, cost }: MakingRequest): string {
@@ -9,5 +8,5 @@ export function stoppedLine({ part, params, cost }: MakingRequest): string {
   const kind = partOf(part)?.kind ?? 'image'
   return kind === 'image' && (params.count ?? 1) > 1
     ? 'Stopped. The pictures were already sent, so they may still be charged.'
-    : `Stopped. The ${NOUNS[kind]} was already sent, so it may still be charged.`
+    : `Stopped. The ${KIND_NOUNS[kind]} was already sent, so it may still be charged.`
 }
