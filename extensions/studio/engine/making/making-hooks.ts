@@ -1,4 +1,5 @@
 import type { MakingHooks } from '../types/state.ts'
+import { figures } from './catalogue/figures.ts'
 import { clipFilter, clipPlan } from './media/clip-plan.ts'
 import { entryOf } from './models/registry.ts'
 import { fitVideo } from './prices/shapes.ts'
@@ -23,6 +24,7 @@ export const makingHooks: Partial<MakingHooks> = {
   getRequest,
   outputThumb,
   outputThings,
+  figures,
   routes: makeRoutes,
   start: startMaking,
 }

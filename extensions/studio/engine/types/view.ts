@@ -1,3 +1,4 @@
+import type { MonthMoney } from '../making/types/catalogue.ts'
 import type { DuplicateGroup } from './duplicates.ts'
 import type { ItemOrigin, ItemSource, MediaKind, Segment, SplitState } from './item.ts'
 import type { JobStatus, JobType } from './job.ts'
@@ -62,9 +63,12 @@ export interface DatasetView {
 
 /** What making adds to the Library’s screen; this app hands it through. */
 export interface MakingFigures {
-  spending?: unknown
-  making?: unknown
-  unseen?: unknown
+  /** This month’s. */
+  spending?: Pick<MonthMoney, 'spent' | 'cap' | 'line'>
+  /** How many requests are being made, or wait. */
+  making?: number
+  /** How many projects have results that nobody has looked at. */
+  unseen?: number
 }
 
 export interface LibraryView extends MakingFigures {

@@ -22,7 +22,8 @@ export function composerRow(entry: ModelEntry, task: TaskId): ComposerRow {
     pick,
     headline: { cost, label, bound },
     ...trustOf(entry, task, price, view),
-    warnings: sendsClips(entry, task) && !uploadsReady() ? [...warnings, UPLOADS_MISSING] : warnings,
+    warnings:
+      sendsClips(entry, task) && !uploadsReady() ? [...warnings, UPLOADS_MISSING] : warnings,
   }
 }
 

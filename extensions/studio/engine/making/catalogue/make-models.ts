@@ -17,14 +17,14 @@ export function makeModels(): MakeModelRow[] {
 function modelRow(entry: ModelEntry): MakeModelRow | undefined {
   const { id, name } = entry
   const kind = kindOfOutput(entry.makes)
-  const shown = partsOf(kind).filter(({ hidden }) => !hidden)
-  const parts = shown.filter((part) => taskFor(part, entry))
+  const allParts = partsOf(kind).filter(({ hidden }) => !hidden)
+  const parts = allParts.filter((part) => taskFor(part, entry))
   const [first] = parts
   if (!first) return undefined
 
   const does: MakeModelRow['does'] = {}
   const cant: MakeModelRow['cant'] = {}
-  for (const part of shown) {
+  for (const part of allParts) {
     const task = taskFor(part, entry)
     if (task) does[part.id] = useOf(entry, task)?.role ?? ''
     else cant[part.id] = cantSay(part, entry)

@@ -3,13 +3,14 @@ import { library } from '../../library/library.ts'
 import type { AttachmentRef, MakingOutput } from '../types/records.ts'
 import { getInput, getOutput, outputsOf, requestsOf } from './lookups.ts'
 
+const RESULT = /^(\d+)\.(\d+)$/
+
 /** What an id names, or "@3.1" in a project: the newest finished version’s. Throws 400. */
 export function refOfId(raw: string, project?: string): AttachmentRef {
   const id = raw.replace(/^studio:/, '').replace(/^@/, '')
-  const [, seq, idx] = /^(\d+)\.(\d+)$/.exec(id) ?? []
-  if (seq && idx) {
+  if (RESULT.test(id)) {
     if (!project) throw badInput(`@${id} is a result of a project: say which project.`)
-    const output = resultOf(project, Number(seq), Number(idx))
+    const output = resultAt(project, id)
     if (!output) throw badInput(`There is no @${id} in that project.`)
     return { kind: 'output', outputId: output.id }
   }
@@ -19,9 +20,11 @@ export function refOfId(raw: string, project?: string): AttachmentRef {
   throw badInput(`Nothing in Studio is called ${raw}.`)
 }
 
-function resultOf(project: string, seq: number, idx: number): MakingOutput | undefined {
+/** The result that a project calls "3.1". */
+export function resultAt(project: string, ref: string): MakingOutput | undefined {
+  const [, seq, idx] = RESULT.exec(ref) ?? []
   const newest = requestsOf(project).findLast(
-    (request) => request.seq === seq && request.status === 'done',
+    (request) => request.seq === Number(seq) && request.status === 'done',
   )
-  return newest && outputsOf(newest.id).find((output) => output.idx === idx)
+  return newest && outputsOf(newest.id).find((output) => output.idx === Number(idx))
 }

@@ -13,7 +13,7 @@ import type { MakingAttachment, MakingInput } from '../types/records.ts'
 import { getInput } from './lookups.ts'
 
 const SOUNDS = ['.mp3', '.m4a', '.wav']
-const MOST_BYTES = 100_000_000
+export const MOST_SOUND_BYTES = 100_000_000
 
 /** The composer may send a sound that long after it was brought along. */
 const KEEP_MS = 30 * 24 * 60 * 60_000
@@ -28,7 +28,7 @@ export async function addSound(name: string, bytes: Uint8Array): Promise<MakingI
   const ending = extname(ownName).toLowerCase()
   if (!SOUNDS.includes(ending)) throw badInput('Add an MP3, M4A or WAV sound file.')
   if (bytes.length === 0) throw badInput('The file is empty.')
-  if (bytes.length > MOST_BYTES) throw badInput('That sound is over 100 MB: trim it first.')
+  if (bytes.length > MOST_SOUND_BYTES) throw badInput('That sound is over 100 MB: trim it first.')
 
   const now = e.store.now()
   const draw = Math.floor(Ids.chance() * 36 ** 6)

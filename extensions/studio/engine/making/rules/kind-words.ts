@@ -9,6 +9,14 @@ export const KIND_WORDS: Record<MakingKind, string> = {
   text: 'words about media',
 }
 
+/** One result of a kind. */
+export const KIND_NOUNS: Record<MakingKind, string> = {
+  image: 'picture',
+  video: 'video',
+  sound: 'sound',
+  text: 'answer',
+}
+
 /** Services as runs and the ledger name them. */
 export const SERVICE_NAMES: Record<MakingService, string> = {
   openrouter: 'OpenRouter',
