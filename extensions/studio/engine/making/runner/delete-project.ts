@@ -16,6 +16,8 @@ const BUCKET_MS = 10_000
 /** Deletes it with all that nobody kept, once everything in it has stopped. */
 export async function deleteProject(id: string): Promise<MakingProject> {
   const project = projectOf(id)
+  // On a disk that is unplugged its files would stay for good.
+  studio().e.store.needWork()
   await stopAll(id)
   await removeFiles(project)
   // Something may have been sent to it meanwhile.

@@ -9,8 +9,11 @@ import { relOf } from '../../state/paths.ts'
 import { studio } from '../../state/studio.ts'
 import type { FileFacts } from '../../types/input.ts'
 import { outputThumb, versionsOf } from '../records/lookups.ts'
+import { pause } from '../services/pause.ts'
 import type { MakingOutput, MakingRequest } from '../types/records.ts'
 import type { ProviderOutput } from '../types/run.ts'
+
+const AGAIN_MS = 5000
 
 export interface SavedOutputs {
   outputs: MakingOutput[]
@@ -32,6 +35,7 @@ export async function saveOutputs(
   const version = versionMark(request)
   const files: string[] = []
   const outputs: MakingOutput[] = []
+  await untilWorkIsThere(signal)
   const remove = async () => {
     // The next start goes on from them.
     if (closed.aborted) return
@@ -67,6 +71,19 @@ export async function saveOutputs(
   } catch (error) {
     await remove()
     throw error
+  }
+}
+
+/** The person’s disk may be unplugged: what they paid for waits for it. */
+async function untilWorkIsThere(signal: AbortSignal) {
+  const { e } = studio()
+  for (let tries = 0; ; tries++) {
+    try {
+      return e.store.needWork()
+    } catch (error) {
+      if (tries === 0) e.log('studio: results wait for the work folder', error)
+      await pause(AGAIN_MS, signal)
+    }
   }
 }
 
