@@ -10,6 +10,7 @@ import {
 import { isBuiltin, norm } from '#packages/models'
 import { studio } from '../../state/studio.ts'
 import { REGISTRY } from '../models/registry.ts'
+import { taskFor } from '../models/task-for.ts'
 import { KIND_WORDS, kindOfOutput } from '../rules/kind-words.ts'
 import type { ModelChoice } from '../types/ask.ts'
 import type { MakingPart } from '../types/grid.ts'
@@ -57,26 +58,34 @@ function namedModel(
   name: string,
   models: readonly ModelEntry[],
 ): ModelEntry {
+  const entry = entryNamed(name, models)
+  const makesIt = entry && kindOfOutput(entry.makes) === part.kind
+  if (makesIt && taskFor(part, entry, kinds)) return entry
+  const fitting = rankFor(part, models, kinds).map(({ model }) => model)
+  if (makesIt) throw cant(part, entry.name, fitting)
+  throw misnamed(part, name, entry, fitting)
+}
+
+/** Why a name can’t stand for a model that makes such things. */
+function misnamed(
+  part: MakingPart,
+  name: string,
+  entry: ModelEntry | undefined,
+  fitting: readonly ModelEntry[],
+): TessaryError {
   const { kind } = part
   const { who } = studio().e.models
-  const worker =
-    kind === 'text' ? who('*', 'writer', { model: name }) : who('studio', kind, { model: name })
+  const by = { model: name }
+  const worker = kind === 'text' ? who('*', 'writer', by) : who('studio', kind, by)
   const refused = 'refused' in worker ? badInput(worker.refused, { fix: worker.fix }) : undefined
-
-  const entry = entryNamed(name, models)
-  if (entry && kindOfOutput(entry.makes) !== kind) {
+  if (entry) {
     const makes = KIND_WORDS[kindOfOutput(entry.makes)]
     const fix = `Call models.find with kind ${kind}, or leave by out for Studio’s pick.`
-    throw refused ?? badInput(`${entry.name} makes ${makes}, not ${KIND_WORDS[kind]}.`, { fix })
-  }
-  const fitting = rankFor(part, models, kinds).map(({ model }) => model)
-  if (entry) {
-    if (fitting.includes(entry)) return entry
-    throw cant(part, entry.name, fitting)
+    return refused ?? badInput(`${entry.name} makes ${makes}, not ${KIND_WORDS[kind]}.`, { fix })
   }
   const other = entryNamed(name, REGISTRY)
-  if (other && kindOfOutput(other.makes) === kind) throw unreachable(other)
-  throw refused ?? cant(part, 'name' in worker ? worker.name : name, fitting)
+  if (other && kindOfOutput(other.makes) === kind) return unreachable(other)
+  return refused ?? cant(part, 'name' in worker ? worker.name : name, fitting)
 }
 
 /** Whom the person set for this kind of work, where that model can do it, else Studio’s pick. */
@@ -94,7 +103,7 @@ function usualModel(
   const worker = studio().e.models.who('studio', kind)
   if ('refused' in worker) return pick
   if (worker.by !== 'set' || worker.id === 'auto') return { ...pick, note: worker.fellBack }
-  const fitting = rankFor(part, models, kinds).map((row) => row.model)
+  const fitting = models.filter((entry) => taskFor(part, entry, kinds))
   const own = entryNamed(worker.id, fitting) ?? entryNamed(worker.model, fitting)
   if (own) return { model: own, by: 'set' }
   const note = `your default for ${KIND_WORDS[kind]}, ${worker.name}, can’t do ${lowerFirst(label)}, so Studio’s pick does it`

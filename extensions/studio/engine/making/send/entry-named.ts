@@ -9,11 +9,11 @@ import type { ModelEntry } from '../types/model.ts'
  */
 export function entryNamed(name: string, entries: readonly ModelEntry[]): ModelEntry | undefined {
   const id = runParts(name)?.model ?? name
+  const own = entries.find((entry) => entry.id === id || idsOf(entry).includes(id))
+  if (own) return own
   const libraryId = studio().e.models.library.resolve(name)?.id
   const plain = norm(name)
   return (
-    entries.find((entry) => entry.id === id) ??
-    entries.find((entry) => idsOf(entry).includes(id)) ??
     entries.find((entry) => upstreamId(entry) === libraryId) ??
     entries.find((entry) => plain && [entry.name, entry.id].map(norm).includes(plain))
   )

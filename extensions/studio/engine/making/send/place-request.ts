@@ -3,10 +3,10 @@ import { getRequest, projectOf } from '../records/lookups.ts'
 import { newProject } from '../records/new-project.ts'
 import { claimInputs } from '../records/sounds.ts'
 import type { MakingAsk, PreparedRequest } from '../types/ask.ts'
-import type { MakingAttachment, MakingProject, MakingRequest } from '../types/records.ts'
+import type { MakingAttachment, MakingRequest } from '../types/records.ts'
 
 export interface RequestPlace {
-  project: MakingProject
+  project: string
   /** The request that it is a new version of. */
   remakes?: MakingRequest
   /** The project has their sounds. */
@@ -28,7 +28,5 @@ export async function placeRequest(
     project === undefined
       ? newProject({ name: line(prompt, 60) || part.label, part: part.id, from, source })
       : projectOf(project)
-  const attachments = await claimInputs(id, folder, refs)
-  // It may have been deleted meanwhile.
-  return { project: projectOf(id), remakes, attachments }
+  return { project: id, remakes, attachments: await claimInputs(id, folder, refs) }
 }

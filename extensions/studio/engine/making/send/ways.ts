@@ -62,7 +62,9 @@ export async function routed(
 
   const canRouter = router.problem === null
   const canRunware = runware.problem === null
-  if (canRouter && canRunware) return { ...throughRouter, unpicked: true }
+  // The mock sends nothing to either, so there is nothing to pick.
+  if (canRouter && canRunware)
+    return mockMode() ? throughRouter : { ...throughRouter, unpicked: true }
   if (canRunware) {
     return router.usable ? { ...throughRunware, way: insteadOf(router, 'Runware') } : throughRunware
   }

@@ -1,7 +1,7 @@
 import { type FunctionContext, present } from '#packages/contracts'
 import { makeId } from '#packages/store'
 import { changed, studio } from '../../state/studio.ts'
-import { requestsOf } from '../records/lookups.ts'
+import { projectOf, requestsOf } from '../records/lookups.ts'
 import { noteModel } from '../runner/end-run.ts'
 import { queueRequest } from '../runner/queue-request.ts'
 import type { MakingAsk, PreparedRequest, PriceCard } from '../types/ask.ts'
@@ -25,7 +25,9 @@ export function writeRequest(
   },
 ): MakingRequest {
   const { part, task, model, prompt, params } = prepared
-  const { project, remakes, attachments } = place
+  const { remakes, attachments } = place
+  // It may have been deleted or renamed while the attachments were taken over.
+  const project = projectOf(place.project)
   const { e, projects, requests } = studio()
   const id = makeId('rq')
   const now = e.store.now()
