@@ -3,6 +3,7 @@ import { defaultRun } from '../prices/default-run.ts'
 import { estimate } from '../prices/estimate.ts'
 import { taskOf } from '../rules/grid.ts'
 import { kindOfOutput } from '../rules/kind-words.ts'
+import { toMillionth } from '../rules/to-millionth.ts'
 import type { MakePrice } from '../types/catalogue.ts'
 import type { MakingPart } from '../types/grid.ts'
 import type { ModelEntry } from '../types/model.ts'
@@ -25,13 +26,13 @@ export function makePrice(entry: ModelEntry, part: MakingPart): MakePrice {
   const usd = cost ?? 0
   switch (kindOfOutput(entry.makes)) {
     case 'image':
-      return { usd: usd / Math.max(1, params.count ?? 1), per: 'image' }
+      return { usd: toMillionth(usd / Math.max(1, params.count ?? 1)), per: 'image' }
     case 'video': {
       const seconds = params.seconds || USUAL_SECONDS
-      const price: MakePrice = { usd: usd / seconds, per: 'second' }
+      const price: MakePrice = { usd: toMillionth(usd / seconds), per: 'second' }
       if (video?.tool) price.about = true
       const loud = video?.sound === 'choice' ? priceWith({ audio: true }).cost : null
-      if (loud !== null) price.withSound = loud / seconds
+      if (loud !== null) price.withSound = toMillionth(loud / seconds)
       return price
     }
     case 'sound':
