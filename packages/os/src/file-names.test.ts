@@ -34,9 +34,11 @@ test('a free name is nobody else’s from then on', () => {
     assert.deepEqual(names, ['report 2.txt', 'report 3.txt'])
     const folders = [1, 2].map(() => basename(freeName(folder, 'v1.5', 'folder')))
     assert.deepEqual(folders, ['v1.5', 'v1.5 2'])
+    const archives = [1, 2].map(() => basename(freeName(folder, 'a.tar.gz')))
+    assert.deepEqual(archives, ['a.tar.gz', 'a 2.tar.gz'])
     assert.equal(basename(freeName(folder, '.env')), '.env')
     assert.equal(basename(freeName(folder, '.env')), '.env 2')
-    assert.equal(readdirSync(folder).length, 7)
+    assert.equal(readdirSync(folder).length, 9)
     assert.throws(() => freeName(join(folder, 'none'), 'a'), { code: 'ENOENT' })
   } finally {
     rmSync(folder, { recursive: true })

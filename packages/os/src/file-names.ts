@@ -5,6 +5,9 @@ import { extname, isAbsolute, join, relative, sep } from 'node:path'
 /** File systems take 255 bytes; the rest is for an ending and a number. */
 const MOST_BYTES = 200
 
+/** Endings of two parts, of packed archives. */
+const DOUBLE = /(?<=.)\.tar\.\w+$/i
+
 /** Windows keeps these for devices, whatever ending follows. */
 const RESERVED = /^(con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i
 
@@ -31,7 +34,7 @@ export function safeName(name: string, most?: number): string {
  * nobody else is given the same name: write over it, or remove it.
  */
 export function freeName(folder: string, name: string, kind: 'file' | 'folder' = 'file'): string {
-  const ending = kind === 'file' ? extname(name) : ''
+  const ending = kind === 'file' ? (DOUBLE.exec(name)?.[0] ?? extname(name)) : ''
   const stem = name.slice(0, name.length - ending.length)
   for (let count = 1; ; count++) {
     const path = join(folder, count === 1 ? name : `${stem} ${count}${ending}`)
