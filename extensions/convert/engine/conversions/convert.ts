@@ -1,8 +1,150 @@
-import type { FunctionContext, FunctionResult } from '#packages/contracts'
-import { notBuilt } from '../state/not-built.ts'
-import type { ConversionPlan } from '../types/conversion.ts'
+import { existsSync } from 'node:fs'
+import { mkdir, rm, stat } from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import {
+  type FunctionContext,
+  type FunctionResult,
+  missing,
+  present,
+  problemOf,
+} from '#packages/contracts'
+import { folderSize, platformWords } from '#packages/os'
+import { makeId } from '#packages/store'
+import { convertState } from '../state/convert-state.ts'
+import type { Conversion, ConversionPlan, Making } from '../types/conversion.ts'
+import { factsOf } from '../ways/facts.ts'
+import { extFor, labelOf } from '../ways/formats.ts'
+import { intoFor } from './into-for.ts'
+import { nameFor } from './name-for.ts'
+import { folderFor, placeResult } from './place-result.ts'
+import { placeWords } from './place-words.ts'
+import { getConversion, patchConversion, putConversion } from './records.ts'
+import { Stopped } from './stopped.ts'
+
+/** Letters of a failure’s detail that the record holds. */
+const MOST_DETAIL = 200
+
+/** Progress is written at each of so many steps. */
+const STEPS = 50
 
 /** Makes one result and puts it in its place. Throws when it fails, and `Stopped` after a stop. */
 export async function convert(ctx: FunctionContext, plan: ConversionPlan): Promise<FunctionResult> {
-  return notBuilt('convert', ctx, plan)
+  const started = ctx.now()
+  plan.files.forEach(checkIsThere)
+  const [source = ''] = plan.files
+  const facts = await factsOf(source)
+  const into = intoFor(plan, source)
+  // Refused before the work, not after it.
+  if (into !== 'library') folderFor(ctx, into, source)
+
+  const title = await nameFor(ctx, plan, facts)
+  const temp = join(ctx.paths.temp(), makeId('cv'))
+  await mkdir(temp)
+  const out = join(temp, plan.folder ? title : `${title}.${plan.ext ?? extFor(plan.to)}`)
+  ctx.run.provider(`This ${platformWords().computer}`)
+
+  const { id } = putConversion({
+    ...(plan.slot ?? { id: makeId('cv'), at: started }),
+    run: ctx.run.id,
+    state: 'working',
+    fn: plan.fn,
+    to: plan.to,
+    label: labelOf(plan.to),
+    from: present({
+      path: source,
+      name: facts.name,
+      kind: facts.kind,
+      count: plan.files.length > 1 ? plan.files.length : undefined,
+    }),
+    into,
+    name: basename(out),
+    ticket: plan.ticket,
+  })
+  const step = ctx.run.step(plan.doing)
+
+  try {
+    const { by } = await plan.make(makingOf(ctx, plan, { id, facts, out, temp }))
+    if (ctx.run.stopped()) throw new Stopped()
+    if (!existsSync(out)) throw new Error('nothing came out')
+
+    const result = await placeResult(ctx, plan, out, { into, title })
+    const name = basename(result.into === 'library' ? out : result.out)
+    const bytes = await bytesAt(result.out)
+    const { item, open, made } = result
+    step.done(`Made ${name} ${placeWords(result.into)}`)
+    patchConversion(id, {
+      state: 'done',
+      out: result.out,
+      name,
+      bytes,
+      took: ctx.now() - started,
+      into: result.into,
+      progress: 1,
+      now: undefined,
+      item,
+      open,
+      by,
+    })
+    for (const thing of made) ctx.run.made(thing)
+    return {
+      summary: `Made “${name}” ${placeWords(result.into)}`,
+      made,
+      data: present({ conversion: id, file: result.out, name, bytes, into: result.into, item }),
+      open: open ?? '#/convert',
+    }
+  } catch (error) {
+    // The next start marks what was at work when the engine closed.
+    if (convertState().closed.aborted) throw new Stopped()
+    const stopped = error instanceof Stopped || ctx.run.stopped()
+    const { line, fix, detail } = problemOf(error)
+    step.failed(stopped ? 'Stopped' : line)
+    patchConversion(id, {
+      state: stopped ? 'stopped' : 'failed',
+      now: undefined,
+      took: ctx.now() - started,
+      error: stopped ? undefined : present({ line, fix, detail: detail?.slice(-MOST_DETAIL) }),
+    })
+    throw stopped && !(error instanceof Stopped) ? new Stopped() : error
+  } finally {
+    await rm(temp, { recursive: true, force: true }).catch(() => {})
+  }
+}
+
+export function checkIsThere(path: string) {
+  if (!existsSync(path)) throw missing(`There is no file at ${path}.`)
+}
+
+function makingOf(
+  ctx: FunctionContext,
+  plan: ConversionPlan,
+  { id, facts, out, temp }: Pick<Making, 'facts' | 'out' | 'temp'> & Pick<Conversion, 'id'>,
+): Making {
+  let step = 0
+  /** What is fetched for it may go on after its end. */
+  const tell = (changes: Partial<Conversion>) => {
+    if (!convertState().closed.aborted && getConversion(id)?.state === 'working') {
+      patchConversion(id, changes)
+    }
+  }
+  return {
+    ctx,
+    src: facts.path,
+    srcs: plan.files,
+    facts,
+    out,
+    temp,
+    signal: convertState().e.runs.signalOf(ctx.run.id),
+    progress(share) {
+      const progress = Math.min(1, Math.max(0, share))
+      if (Math.round(progress * STEPS) === step) return
+      step = Math.round(progress * STEPS)
+      tell({ progress })
+    },
+    say: (now) => tell({ now }),
+  }
+}
+
+async function bytesAt(path: string) {
+  const entry = await stat(path).catch(() => undefined)
+  return entry?.isDirectory() ? folderSize(path) : (entry?.size ?? 0)
 }

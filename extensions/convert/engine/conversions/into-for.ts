@@ -1,6 +1,10 @@
+import { sep } from 'node:path'
+import { within } from '#packages/os'
+import { convertState } from '../state/convert-state.ts'
 import { mediaInto } from '../state/media-into.ts'
-import { notBuilt } from '../state/not-built.ts'
 import type { ConversionPlan, Place, PlaceChoice } from '../types/conversion.ts'
+
+const LIBRARY = `${sep}Studio${sep}Library${sep}`
 
 /** Where a result of this source goes. */
 export function intoFor(
@@ -8,5 +12,22 @@ export function intoFor(
   source: string,
   choice: PlaceChoice = mediaInto(),
 ): Place {
-  return notBuilt('intoFor', plan, source, choice)
+  const own = inLibrary(source)
+  const into = plan.into ?? (own ? 'library' : plan.media ? choice : 'beside')
+  if (into === 'library' && plan.media && hasStudio()) return 'library'
+  if (into === 'library' && own) return 'work'
+  return inTemp(source) ? 'work' : 'beside'
+}
+
+export function inLibrary(path: string): boolean {
+  return path.includes(LIBRARY)
+}
+
+/** The engine removes what lies there. */
+export function inTemp(path: string): boolean {
+  return within(path, convertState().e.store.paths.temp)
+}
+
+function hasStudio() {
+  return convertState().e.registry.get('studio.add') !== undefined
 }

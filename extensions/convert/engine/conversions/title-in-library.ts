@@ -1,10 +1,12 @@
+import { parse } from 'node:path'
 import type { FunctionContext } from '#packages/contracts'
-import { notBuilt } from '../state/not-built.ts'
+import { inLibrary } from './into-for.ts'
+import { itemFacts } from './item-facts.ts'
 
 /** The title of the Library’s item that a file is. Never rejects. */
 export async function titleInLibrary(
   ctx: FunctionContext,
   path: string,
 ): Promise<string | undefined> {
-  return notBuilt('titleInLibrary', ctx, path)
+  return inLibrary(path) ? (await itemFacts(ctx, parse(path).name)).title : undefined
 }

@@ -1,0 +1,28 @@
+import type { FunctionContext } from '#packages/contracts'
+import { safeName } from '#packages/os'
+import type { ConversionPlan } from '../types/conversion.ts'
+import type { FileFacts } from '../types/ways.ts'
+import { stemOf } from '../ways/formats.ts'
+import { titleInLibrary } from './title-in-library.ts'
+
+const MOST_LETTERS = 120
+
+/** The result’s name, without an ending. */
+export async function nameFor(
+  ctx: FunctionContext,
+  { name, files }: Pick<ConversionPlan, 'name' | 'files'>,
+  source: FileFacts,
+): Promise<string> {
+  // Empty ones count as none.
+  const title = name || (await titleInLibrary(ctx, source.path)) || ownName(source, files.length)
+  return hasLetters(title) ? safeName(title, MOST_LETTERS) : 'Converted'
+}
+
+function ownName({ name, format }: FileFacts, files: number) {
+  // What stands behind a folder’s last dot is no ending.
+  const stem = format === 'folder' ? name : stemOf(name)
+  return files > 1 ? `${stem} and ${files - 1} more` : stem
+}
+
+/** Whether anything is left once blanks and outer dots are gone. */
+const hasLetters = (name: string) => /[^\s.\p{Cc}]/u.test(name)
