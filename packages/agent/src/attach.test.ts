@@ -77,6 +77,7 @@ for (const [bytes, words] of [
   [300, '1 KB'],
   [999_999, '1000 KB'],
   [1_000_000, '1.0 MB'],
+  [12_345_000_000, '12.3 GB'],
 ] as const) {
   test(`${bytes} bytes are ${words}`, () => assert.equal(sizeWords(bytes), words))
 }
