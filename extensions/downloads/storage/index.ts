@@ -11,9 +11,10 @@ export const storage = defineStorage({
   // Down to the months and to each follow’s folder: both kinds of record are written by a rename.
   stamp: { folders: 2 },
   index: {
-    downloads: rows<DownloadRecord>('key', 'state', 'at', 'site', 'kind').with(
+    downloads: rows<DownloadRecord>('key', 'state', 'at', 'site', 'kind', 'removed').with(
       'state, at',
-      'state, site, kind',
+      // All that the counts of the screen ask for: they read no record.
+      'state, site, at, kind, removed',
     ),
     downloads_follows: rows<FollowRecord>('source', 'name'),
   },

@@ -9,7 +9,7 @@ export const HEIGHTS: Record<Quality, number | null> = { best: null, '1080p': 10
 export const QUALITIES = ['best', '1080p', '720p'] as const satisfies readonly Quality[]
 
 /** A video of 1076 pixels counts as one of 1080. */
-const NEARLY = 8
+export const NEARLY = 8
 
 /** The heights that people have names for. */
 const USUAL = [4320, 2160, 1440, 1080, 720, 480, 360, 240, 144]

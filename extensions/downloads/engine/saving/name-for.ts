@@ -1,7 +1,32 @@
-import { notBuilt } from '../state/not-built.ts'
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { safeName } from '#packages/os'
+import { downloads } from '../state/downloads.ts'
 import type { DownloadKind } from '../types/record.ts'
+
+const LONGEST = 120
 
 /** A name without an ending that neither a file nor a download under way has in the folder. */
 export function nameFor(dir: string, title: string, exts: string[], kind?: DownloadKind): string {
-  return notBuilt('nameFor', dir, title, exts, kind)
+  const name = cleanTitle(title)
+  const going = downloads()
+    .rows.all("state = 'downloading'")
+    .filter((record) => record.dir === dir && (kind === undefined || record.kind === kind))
+    // Most disks take “Tea” and “tea” for one name.
+    .map(({ base }) => base?.toLowerCase())
+  const isTaken = (base: string) =>
+    going.includes(base.toLowerCase()) ||
+    exts.some((ext) => existsSync(join(dir, ext ? `${base}.${ext}` : base)))
+
+  let base = name
+  for (let count = 2; isTaken(base); count++) base = `${name} (${count})`
+  return base
+}
+
+function cleanTitle(title: string) {
+  const plain = title
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what no name may hold
+    .replace(/[\\/:*?"<>|\u0000-\u001f\s]+/g, ' ')
+    .replace(/^[. ]+|[. ]+$/g, '')
+  return plain ? safeName(plain, LONGEST) : 'Download'
 }

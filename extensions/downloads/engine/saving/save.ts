@@ -1,8 +1,74 @@
-import type { FunctionContext } from '#packages/contracts'
-import { notBuilt } from '../state/not-built.ts'
+import {
+  badInput,
+  type FunctionContext,
+  messageOf,
+  present,
+  type StepHandle,
+  TessaryError,
+} from '#packages/contracts'
+import { ToolMissing } from '../program/errors.ts'
+import { infoOf } from '../reading/info.ts'
+import { isXPerson, linkOf } from '../reading/link.ts'
+import { problemOf } from '../reading/problems.ts'
+import { siteOfLink } from '../reading/site.ts'
+import { SAY, TOOL_FIX, X_PERSON } from '../reading/words.ts'
+import { savedFile, savesOf } from '../records/find.ts'
+import { changed, downloads } from '../state/downloads.ts'
 import type { SaveAnswer, SaveInput } from '../types/calls.ts'
+import type { InfoRead } from '../types/info.ts'
+import type { DownloadRecord } from '../types/record.ts'
+import { askForMany } from './ask-for-many.ts'
+import { queueDownload } from './manage.ts'
+import { recordFor } from './record-for.ts'
 
 /** Reads the link, writes its record and queues the job that downloads it. */
 export async function save(input: SaveInput, ctx: FunctionContext): Promise<SaveAnswer> {
-  return notBuilt('save', input, ctx)
+  const link = await linkOf(input.link, ctx.caller)
+  if (isXPerson(link)) throw badInput(X_PERSON.line, { fix: X_PERSON.fix })
+
+  const step = ctx.run.step('Reading the link')
+  const read = await readFor(link, step)
+  const answer = recordFor(link, read, input)
+  if ('refusal' in answer) {
+    step.failed(answer.refusal)
+    throw answer.error
+  }
+  const { record } = answer
+  const { title, siteName } = record
+  step.done(`Read “${title}” from ${siteName}`)
+
+  const earlier = input.again ? undefined : savesOf(record.key).find(isSame(record))
+  if (earlier) return { row: earlier, already: true }
+  if (record.playlist) await askForMany(record, ctx)
+
+  const { rows, follows } = downloads()
+  const follow = input.follow === undefined ? undefined : follows.get(input.follow)
+  const job = queueDownload(record.id, ctx.run.id)
+  const from = follow ? { follow: follow.id, title: follow.title } : undefined
+  const row = rows.put(present({ ...record, run: ctx.run.id, job, from }))
+  changed('downloads', row.id)
+  return { row, job }
+}
+
+async function readFor(link: string, step: StepHandle): Promise<InfoRead> {
+  try {
+    return await infoOf(link)
+  } catch (error) {
+    if (error instanceof ToolMissing) {
+      step.failed(error.line)
+      throw new TessaryError(error.line, { fix: TOOL_FIX, status: 502 })
+    }
+    const detail = messageOf(error)
+    const { line, fix } = SAY[problemOf(detail)](siteOfLink(link).siteName)
+    step.failed(line, { detail })
+    throw new TessaryError(line, { fix, detail, status: 502 })
+  }
+}
+
+/** Whether an earlier download saved the same, and still has it. */
+function isSame({ choice, kind }: DownloadRecord) {
+  return (earlier: DownloadRecord) => {
+    if (earlier.choice !== choice) return false
+    return kind === 'subtitles' ? earlier.state === 'done' : savedFile(earlier) !== undefined
+  }
 }

@@ -1,0 +1,213 @@
+import assert from 'node:assert/strict'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
+import { inEngine, PRESS } from '#packages/engine'
+import { testApp } from '#packages/engine/test-app.ts'
+import { TEA } from '../records/sample-record.ts'
+import { downloads } from '../state/downloads.ts'
+import { play, scratch, serve } from '../state/test-site.ts'
+import type { DownloadRecord } from '../types/record.ts'
+import { manage, stopDownload } from './manage.ts'
+import { work } from './work.ts'
+
+const APP = join(import.meta.dirname, '../..')
+
+/** Downloads as its engine starts it, with a Library that notes what it is given. */
+async function app(t: TestContext, library = (): unknown => ({ summary: 'Added' })) {
+  const { e, add, ask } = await testApp(t, APP, { home: scratch(t) })
+  const taken: unknown[] = []
+  add('studio.add', async (input) => {
+    taken.push(input)
+    return (await library()) as object
+  })
+  return { e, ask, taken }
+}
+
+/** A download that `play` carries out, with its run. */
+function start(record: Partial<DownloadRecord> = {}) {
+  const { e, rows } = downloads()
+  const run = e.runs.start({ app: 'downloads', function: 'save', origin: 'button', what: 'Saving' })
+  const { base: _, ...tea } = TEA
+  return rows.put({ ...tea, at: e.store.now(), state: 'downloading', run: run.id, ...record })
+}
+
+/** Writes a file where the downloader is told to, by the name that it is given. */
+const SAVES = `
+while [ $# -gt 0 ]; do case "$1" in
+  -P) case "$2" in home:*) home="\${2#home:}";; esac; shift;;
+  -o) name="\${2%.*}"; shift;;
+esac; shift; done
+save() { mkdir -p "$(dirname "$home/$1")"; echo "$1" > "$home/$1"; printf '[f] %s\\t%s\\t3\\n' "$home/$1" "\${2:-NA}"; }
+`
+
+test('a file behind a link comes into Your work once, and another of its name beside it', async (t) => {
+  const { port } = await serve(t, (_, response) => {
+    response.writeHead(200, { 'content-type': 'application/pdf', 'content-length': 3 }).end('pdf')
+  })
+  const { e, taken } = await app(t)
+  await inEngine(e, async () => {
+    const press = async (path: string) => {
+      const link = `http://127.0.0.1:${port}/${path}`
+      const { data } = await e.dispatch('downloads.save', { link }, PRESS)
+      const { download, already } = data as { download: string; already?: true }
+      await work({ download })
+      const { state, kind, files, bytes, run } = downloads().rows.get(download) as DownloadRecord
+      const text = readFileSync(files[0] ?? '', 'utf8')
+      const name = files[0]?.split('/').at(-1)
+      return { already, state, kind, name, text, bytes, run: e.runs.get(run)?.state }
+    }
+    const saved = { state: 'done', kind: 'file', text: 'pdf', bytes: 3, run: 'worked' }
+    const first = { ...saved, name: 'doc.pdf' }
+    assert.deepEqual(await press('doc.pdf'), { ...first, already: undefined })
+    assert.deepEqual(await press('doc.pdf'), { ...first, already: true })
+    const other = { ...saved, name: 'doc (2).pdf', already: undefined }
+    assert.deepEqual(await press('other/doc.pdf'), other)
+    assert.deepEqual(taken, [])
+  })
+})
+
+test('a playlist is saved without the videos that its site won’t give', async (t) => {
+  play(
+    t,
+    `${SAVES}
+    save "Talks/001 First.mp4" First; save "Talks/003 Third.mp4"
+    echo "ERROR: [youtube] b: Video unavailable" >&2; exit 1`,
+  )
+  const { e, taken } = await app(t)
+  await inEngine(e, async () => {
+    const { id, run } = start({ title: 'Talks', playlist: true, items: 3 })
+    await work({ download: id })
+    const dir = downloads().files.path('2026/05/Talks')
+    const more = { site: 'youtube', link: TEA.link, seconds: 3 }
+    assert.deepEqual(taken, [
+      {
+        files: [
+          { path: `${dir}/001 First.mp4`, id: 'd-tea1-1', title: 'First', ...more },
+          { path: `${dir}/003 Third.mp4`, id: 'd-tea1-2', title: 'Talks', ...more },
+        ],
+        source: 'downloaded',
+        label: 'Downloaded from YouTube',
+      },
+    ])
+    assert.equal(downloads().rows.get(id)?.state, 'done')
+    const last = e.runs.stepsOf(run).at(-1)?.text
+    assert.equal(last, 'Saved “Talks”, 1 KB; 1 couldn’t be saved')
+  })
+})
+
+for (const [script, line, why] of [
+  ['echo "[p] x 40 100 NA NA NA 1 NA NA"; exit 1', 'The site stopped sending at 40%.', 'broke off'],
+  ['echo "ERROR: Private video" >&2; exit 1', 'This video is private.', 'private'],
+  ['echo "ERROR: [Errno 28] No space" >&2; exit 1', 'Your computer’s disk is full.', 'full disk'],
+  ['exit 0', 'YouTube didn’t give this link.', 'nothing came'],
+] as const) {
+  test(`a download that fails says why: ${why}`, async (t) => {
+    play(t, script)
+    const { e } = await app(t)
+    await inEngine(e, async () => {
+      const { id, run } = start({ bytes: 100 })
+      await work({ download: id })
+      const { state, error } = downloads().rows.get(id) as DownloadRecord
+      const end = e.runs.get(run)
+      assert.deepEqual(
+        { state, line: error?.line, run: end?.state, runLine: end?.error?.line },
+        { state: 'failed', line, run: 'failed', runLine: line },
+      )
+    })
+  })
+}
+
+test('a download whose folder can’t be made fails, and its run with it', async (t) => {
+  const { e } = await app(t)
+  await inEngine(e, async () => {
+    const { id, run } = start({ playlist: true, dir: '/dev/null/talks', base: '' })
+    await work({ download: id })
+    const states = [downloads().rows.get(id)?.state, e.runs.get(run)?.state]
+    assert.deepEqual(states, ['failed', 'failed'])
+  })
+})
+
+test('a new try begins once the stopped one has gone, and nothing of that stays', async (t) => {
+  const folder = scratch(t)
+  play(
+    t,
+    `${SAVES}
+    if [ ! -e ${folder}/again ]; then
+      trap 'sleep 0.3; echo old > ${folder}/end; exit 1' TERM
+      save "Tea.mp4"; touch ${folder}/up; while :; do sleep 0.05; done
+    fi
+    [ -e ${folder}/end ] && save "Tea.mp4"`,
+  )
+  const { e } = await app(t)
+  await inEngine(e, async () => {
+    const { id, run } = start()
+    const first = work({ download: id })
+    while (!existsSync(join(folder, 'up'))) await wait(10)
+    const file = downloads().files.path('2026/05/Tea.mp4')
+    assert.equal(stopDownload(id).summary, 'Stopped “Tea”. Nothing of it was kept.')
+    assert.equal(e.runs.get(run)?.state, 'stopped')
+
+    writeFileSync(join(folder, 'again'), '')
+    const next = e.runs.start({ app: 'downloads', function: 'x', origin: 'button', what: 'Again' })
+    const ctx = { run: { id: next.id } } as Parameters<typeof manage>[2]
+    const { job } = await manage(id, 'try-again', ctx)
+    assert.ok(job)
+    const second = work({ download: id })
+    await first
+    assert.deepEqual(
+      { file: existsSync(file), state: downloads().rows.get(id)?.state },
+      { file: false, state: 'downloading' },
+    )
+    await second
+    assert.deepEqual(
+      { file: existsSync(file), state: downloads().rows.get(id)?.state },
+      { file: true, state: 'done' },
+    )
+  })
+})
+
+test('once its files have come a download can’t be stopped', async (t) => {
+  play(t, `${SAVES} save "Tea.mp4"`)
+  const summaries: string[] = []
+  const { e } = await app(t, () => {
+    summaries.push(stopDownload('d-tea1').summary)
+    return { summary: 'Added' }
+  })
+  await inEngine(e, async () => {
+    await work({ download: start().id })
+    assert.deepEqual(summaries, ['“Tea” isn’t downloading.'])
+    assert.equal(downloads().rows.get('d-tea1')?.state, 'done')
+  })
+})
+
+test('what the Library doesn’t take stays in Your work', async (t) => {
+  play(t, `${SAVES} save "Tea.mp4"`)
+  const { e } = await app(t, () => {
+    throw new Error('no room')
+  })
+  await inEngine(e, async () => {
+    await work({ download: start().id })
+    const { state, error, files } = downloads().rows.get('d-tea1') as DownloadRecord
+    const line = 'It downloaded, but the Library couldn’t take it in.'
+    assert.deepEqual({ state, line: error?.line }, { state: 'failed', line })
+    assert.ok(existsSync(files[0] ?? ''))
+  })
+})
+
+test('a download takes no file that another has under its old name', async (t) => {
+  play(t, `${SAVES} save "$name.mp4"`)
+  const { e } = await app(t)
+  await inEngine(e, async () => {
+    const { files, rows } = downloads()
+    const dir = files.path('2026/05')
+    mkdirSync(dir, { recursive: true })
+    const theirs = join(dir, 'Tea.mp4')
+    writeFileSync(theirs, 'theirs')
+    rows.put({ ...TEA, id: 'd-other', dir, base: 'Tea', files: [theirs] })
+    await work({ download: start({ dir, base: 'Tea' }).id })
+    assert.deepEqual(rows.get('d-tea1')?.files, [join(dir, 'Tea (2).mp4')])
+    assert.equal(readFileSync(theirs, 'utf8'), 'theirs')
+  })
+})

@@ -1,0 +1,125 @@
+import { existsSync, statSync } from 'node:fs'
+import { type Problem, problemOf } from '#packages/contracts'
+import { firstOf } from '../pictures/fetch-picture.ts'
+import { tool } from '../program/tool.ts'
+import { listOf } from '../reading/link.ts'
+import { tellProgress } from '../records/progress.ts'
+import { downloads } from '../state/downloads.ts'
+import type { DownloadRecord } from '../types/record.ts'
+import { argsFor } from './args-for.ts'
+import { endDownload } from './end.ts'
+import { failureOf, refusedIn } from './failure.ts'
+import { type DownloadedFiles, finish } from './finish.ts'
+import type { Going } from './going.ts'
+import { type FileLine, fileLine, progressLine } from './hear-lines.ts'
+import { place } from './place.ts'
+import { progressMeter } from './progress-meter.ts'
+import { isPictured } from './record-picture.ts'
+import { removeFiles, scratchOf, subtitlesIn } from './saved-files.ts'
+import { doingWords } from './words.ts'
+
+const REPORT_MS = 400
+
+/**
+ * Downloads what a record says, and ends it and its run, well or badly. An engine that closes leaves
+ * both as they are: the next start goes on.
+ */
+export async function download(record: DownloadRecord, self: Going): Promise<void> {
+  const { e, closed } = downloads()
+  carryOn(record.run)
+  const step = e.runs.step(record.run, doingWords(record))
+  const fail = (error: Problem, more: Partial<DownloadRecord> = {}) => {
+    e.runs.updateStep(step.id, { state: 'failed', text: error.line, detail: error.detail })
+    endDownload(record, 'failed', { ...more, error })
+  }
+  try {
+    const files = await fetchFiles(record, self, step.id)
+    if (closed.aborted) return
+    if (files === 'stopped') {
+      const text = 'Stopped. Nothing of it was kept.'
+      e.runs.updateStep(step.id, { state: 'failed', text, detail: undefined })
+    } else if ('error' in files) {
+      fail(files.error, { files: files.files.map(({ path }) => path) })
+    } else {
+      await finish(files, step.id, fail)
+    }
+  } catch (error) {
+    if (!closed.aborted && !self.killed) fail(problemOf(error))
+  }
+}
+
+/** After a restart its run reads as interrupted. */
+function carryOn(id: string) {
+  const { runs } = downloads().e
+  const run = runs.get(id)
+  if (!run || !runs.isEnded(run)) return
+  runs.reopen(id)
+  runs.step(id, 'Carrying on where it stopped', { state: 'done' })
+}
+
+async function fetchFiles(
+  record: DownloadRecord,
+  self: Going,
+  step: string,
+): Promise<DownloadedFiles | { error: Problem; files: FileLine[] } | 'stopped'> {
+  const { e, rows, closed } = downloads()
+  const { id, siteName } = record
+  const temp = e.store.temp.of(scratchOf(id))
+  const placed = place(record)
+  const urls = isPictured(placed) ? (placed.pictures ?? []) : []
+  const picture = urls.length > 0 ? firstOf(urls) : undefined
+
+  const started = e.store.now()
+  const meter = progressMeter(placed)
+  const lines = new Map<string, FileLine>()
+  let reported = 0
+  const { channel, source } = listOf(placed.link)
+  const handle = tool().run(channel ? source : placed.link, argsFor(placed, temp))
+  self.handle = handle
+  const isOver = () => self.killed || closed.aborted
+  handle.getting((line) => {
+    if (isOver()) return
+    e.runs.updateStep(step, { detail: line })
+    tellProgress(id, { getting: line })
+  })
+  handle.lines((line, fromError) => {
+    if (fromError) return
+    // One that comes as the download is stopped is still to be removed.
+    const file = fileLine(line, placed)
+    if (file) lines.set(file.path, file)
+    const heard = progressLine(line)
+    if (!heard || isOver()) return
+    const progress = meter.hear(heard)
+    const now = e.store.now()
+    if (now - reported < REPORT_MS) return
+    reported = now
+    tellProgress(id, { ...progress, getting: undefined })
+  })
+
+  const end = await handle.done
+  self.handle = undefined
+  if (closed.aborted) return 'stopped'
+  if (self.killed || !rows.get(id)) {
+    removeFiles(placed, [...placed.files, ...subtitlesIn(placed), ...lines.keys()])
+    return 'stopped'
+  }
+  e.runs.updateStep(step, { detail: undefined })
+  const files = [...lines.values()].filter(({ path }) => existsSync(path))
+  const subtitles = subtitlesIn(placed)
+  const refused = placed.playlist && files.length > 0 ? refusedIn(end.err) : undefined
+  const came = placed.kind === 'subtitles' ? subtitles : files
+  if ((end.code !== 0 && !refused) || came.length === 0) {
+    return { error: failureOf(end, meter.done(), siteName), files }
+  }
+  const bytes = files.reduce((sum, { path }) => sum + statSync(path).size, 0)
+  return {
+    record: placed,
+    files,
+    subtitles,
+    refused,
+    bytes,
+    started,
+    picture,
+    speed: meter.speed(),
+  }
+}

@@ -1,0 +1,34 @@
+import type { Problem } from '#packages/contracts'
+import { platformWords } from '#packages/os'
+import { lastError } from '../program/last-error.ts'
+import { problemOf, refusalKind } from '../reading/problems.ts'
+import { SAY, TOOL_FIX } from '../reading/words.ts'
+import type { RunEnd } from '../types/program.ts'
+
+/** Why a download failed; `done` is the share that had come, `siteName` the site’s name for people. */
+export function failureOf({ code, err, missing }: RunEnd, done: number, siteName: string): Problem {
+  const detail = lastError(err) ?? (err.trim().split('\n').at(-1) || `exit ${code}`)
+  if (missing !== undefined) return { line: missing, fix: TOOL_FIX, detail }
+  if (/no space left|disk full|errno 28/i.test(detail)) {
+    const line = `Your ${platformWords().computer}’s disk is full.`
+    return { line, fix: 'Make some room, then start it again.', detail }
+  }
+  const kind = problemOf(detail)
+  const percent = Math.round(done * 100)
+  if (kind === 'failed' && percent > 0) {
+    const line = `The site stopped sending at ${percent}%.`
+    return { line, fix: 'Start it again: it picks up where it stopped.', detail }
+  }
+  return { ...SAY[kind](siteName), detail }
+}
+
+/**
+ * How many videos of a playlist the site won’t give, when nothing else went wrong; else nothing. They
+ * fail at every try, and would keep the others from the Library.
+ */
+export function refusedIn(err: string): number | undefined {
+  const errors = err.split('\n').filter((line) => line.startsWith('ERROR:'))
+  const isRefused = (line: string) =>
+    ['signin', 'gone'].includes(refusalKind(line)) || problemOf(line) === 'region'
+  return errors.length > 0 && errors.every(isRefused) ? errors.length : undefined
+}

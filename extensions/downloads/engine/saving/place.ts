@@ -1,0 +1,43 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { downloads } from '../state/downloads.ts'
+import type { DownloadRecord } from '../types/record.ts'
+import { nameFor } from './name-for.ts'
+
+export type PlacedRecord = DownloadRecord & { dir: string; base: string }
+
+/**
+ * Gives a download its folder and name, and notes them at once, so that no other gets the same. One
+ * that goes on keeps those it had, unless another download has them by now: its file would be taken
+ * for this one’s.
+ */
+export function place(record: DownloadRecord): PlacedRecord {
+  const { rows, files } = downloads()
+  const before = hasOwnName(record) ? record : undefined
+  const dir = before?.dir ?? folderFor(record, files.path(record.month))
+  mkdirSync(dir, { recursive: true })
+  const { playlist, title, kind } = record
+  const base = before?.base ?? (playlist ? '' : nameFor(dir, title, endingsOf(record), kind))
+  const placed = { ...record, dir, base }
+  rows.put(placed)
+  return placed
+}
+
+function folderFor({ playlist, title }: DownloadRecord, month: string) {
+  return playlist ? join(month, nameFor(month, title, [''])) : month
+}
+
+/** What the downloader may write. */
+function endingsOf({ direct, kind, language = 'en' }: DownloadRecord) {
+  if (direct) return [direct]
+  const media = { video: ['mp4'], sound: ['m4a', 'mp3'] }
+  return [...(kind === 'video' || kind === 'sound' ? media[kind] : []), `${language}.srt`]
+}
+
+function hasOwnName({ id, dir, base, kind }: DownloadRecord) {
+  if (dir === undefined || base === undefined) return false
+  const same = "json_extract(json, '$.dir') = ? and json_extract(json, '$.base') = ?"
+  return !downloads()
+    .rows.find(`${same} and kind = ? and id <> ?`, [dir, base, kind, id])
+    .some((other) => other.state === 'downloading' || other.files.length > 0)
+}
