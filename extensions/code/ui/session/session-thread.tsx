@@ -1,5 +1,5 @@
 import { memo, type ReactNode, useLayoutEffect, useMemo, useRef } from 'react'
-import { Col, keepEnd, ReadOut, Reply, useReadyTurns } from '#packages/parts/src/chat/index.ts'
+import { Col, keepEnd, ReadOut, Reply, TurnList } from '#packages/parts/src/chat/index.ts'
 import type { SessionRead } from '../../engine/types.ts'
 import { sessionPlace } from '../places.ts'
 import { type Block, blocksOf } from './blocks.ts'
@@ -13,7 +13,6 @@ import { Note, Words } from './words.tsx'
 export function SessionThread({ view, children }: { view: SessionRead; children: ReactNode }) {
   const { id, project, items, agents, error } = view
   const blocks = useMemo(() => blocksOf({ items, agents, error }), [items, agents, error])
-  const ready = useReadyTurns(blocks)
   const place = useMemo(() => ({ session: id, project }), [id, project])
   const scroller = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => (scroller.current ? keepEnd(scroller.current) : undefined), [])
@@ -21,11 +20,7 @@ export function SessionThread({ view, children }: { view: SessionRead; children:
     <div className="c-thread" ref={scroller}>
       <Col>
         <Origin view={view} />
-        {ready.map((block) => (
-          <div key={block.key} className="c-turn">
-            <OneBlock block={block} place={place} />
-          </div>
-        ))}
+        <TurnList turns={blocks} draw={(block) => <OneBlock block={block} place={place} />} />
         {children}
       </Col>
       <ReadOut items={lastAnswer(view)} />

@@ -11,7 +11,7 @@ import {
   type Writing,
 } from './presses.ts'
 import { ReadOut } from './read-out.tsx'
-import { useReadyTurns } from './ready-turns.ts'
+import { TurnList } from './turn-list.tsx'
 import { isSame, type Turn, turnsOf } from './turns.ts'
 
 export type { ThreadPresses, Writing } from './presses.ts'
@@ -37,7 +37,6 @@ export function Thread(props: {
     [made, presses, writing],
   )
   const turns = useMemo(() => turnsOf(items), [items])
-  const ready = useReadyTurns(turns)
   const scroller = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => (scroller.current ? keepEnd(scroller.current) : undefined), [])
 
@@ -45,9 +44,7 @@ export function Thread(props: {
     <div className="c-thread" ref={scroller}>
       <Col>
         <ThreadContext value={around}>
-          {ready.map((turn) => (
-            <TurnItems key={turn.key} turn={turn} />
-          ))}
+          <TurnList turns={turns} draw={drawTurn} />
         </ThreadContext>
       </Col>
       <ReadOut items={items} />
@@ -55,16 +52,14 @@ export function Thread(props: {
   )
 }
 
+const drawTurn = (turn: Turn) => <TurnItems turn={turn} />
+
 /** Drawn again only when something in it changed: most of a long thread never does. */
 const TurnItems = memo(
   function TurnItems({ turn }: { turn: Turn }) {
-    return (
-      <div className="c-turn">
-        {turn.items.map(({ key, item, inForce }) => (
-          <Item key={key} item={item} inForce={inForce} />
-        ))}
-      </div>
-    )
+    return turn.items.map(({ key, item, inForce }) => (
+      <Item key={key} item={item} inForce={inForce} />
+    ))
   },
   (before, after) => isSame(before.turn, after.turn),
 )

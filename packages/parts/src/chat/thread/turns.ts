@@ -8,13 +8,13 @@ export interface TurnItem {
   inForce?: true
 }
 
-/** A stretch of the thread: something asked for, with what came of it. */
+/** Something asked for, with what came of it. */
 export interface Turn {
   key: string
   items: TurnItem[]
 }
 
-/** Cuts a thread into stretches that are drawn, and left undrawn, each by itself. */
+/** Cuts a thread into turns, which are drawn, and left undrawn, each by itself. */
 export function turnsOf(items: readonly ThreadItem[]): Turn[] {
   const lastMoves = new Map(
     items.flatMap((item) => (item.kind === 'space' ? [[item.space.id, item] as const] : [])),
@@ -42,7 +42,7 @@ export function turnsOf(items: readonly ThreadItem[]): Turn[] {
   return turns
 }
 
-/** Whether a stretch would be drawn as it is. */
+/** Whether a turn would be drawn as it is. */
 export function isSame(one: Turn, other: Turn): boolean {
   return (
     one.items.length === other.items.length &&
