@@ -1,4 +1,4 @@
-import { type FailureRecord, messageOf } from '#packages/contracts'
+import { type FailureRecord, messageOf, TessaryError } from '#packages/contracts'
 import { failureOf } from '#packages/contracts/explain.ts'
 import { studio } from '../../state/studio.ts'
 import { chargeSoFar } from '../records/charge.ts'
@@ -34,7 +34,7 @@ export async function endFailed(
   const request = await closeRunning(id, (running) => ({
     status: 'error',
     error: message.slice(0, MOST_WORDS),
-    failure: shortened(failureOf(error, running.via)),
+    failure: shortened(failureOf(error, isOwn(error, running) ? 'studio' : running.via)),
     ...chargeAfter(error, running),
   }))
   if (!request) {
@@ -56,6 +56,11 @@ export async function endFailed(
   })
   if (model) step?.('failed', `${model.name}: ${whyOf(request).line}`)
   await finishRequest(request, { state: 'failed' })
+}
+
+/** Whether Studio itself failed: with an attachment, or with results that the service had given. */
+function isOwn(error: unknown, { cost }: MakingRequest): boolean {
+  return error instanceof TessaryError || cost !== null
 }
 
 /** A job that the service took and that failed costs what the service says, else nothing. */

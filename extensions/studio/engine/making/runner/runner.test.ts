@@ -58,6 +58,19 @@ test('a failure tells the run why, and that nothing was charged', async (t) => {
   })
 })
 
+test('an attachment that is gone is no service’s fault', async (t) => {
+  const { e, here } = await testMedia(t, APP)
+  await here(async () => {
+    const attachments = [{ kind: 'file', fileId: 'in-none' }] as const
+    const [request] = await made(e, testRequest(e, { attachments: [...attachments] }))
+    const { error } = e.runs.get(request?.run ?? '') ?? {}
+    assert.equal(
+      error?.line,
+      'Nano Banana 2.1 couldn’t use one of your attachments. Studio said: “An attached sound was deleted”. Not charged.',
+    )
+  })
+})
+
 test('versions that are made at once keep apart, and results for other apps go to the Library', async (t) => {
   const { e, here } = await testMedia(t, APP)
   await here(async () => {

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { extname, join, parse } from 'node:path'
-import { present } from '#packages/contracts'
+import { messageOf, present } from '#packages/contracts'
 import { ToolMissing } from '#packages/media'
 import { describeFile } from '../../encoding/describe-file.ts'
 import { moveFile } from '../../library/move-file.ts'
@@ -107,7 +107,9 @@ async function factsOf(
   try {
     return await describeFile(kind, file, id)
   } catch (error) {
-    if (!(error instanceof ToolMissing)) throw error
+    if (!(error instanceof ToolMissing)) {
+      throw new Error(`The result can’t be read: ${messageOf(error)}`, { cause: error })
+    }
     studio().e.log(`studio: ${parse(file).base} couldn’t be measured`, error)
     return {}
   }

@@ -8,7 +8,10 @@ import type { MakingRequest } from '../types/records.ts'
 
 /** Why a request failed, in words. */
 export function whyOf(request: MakingRequest): Explanation {
-  return explained(request, request.failure ?? request.error ?? '')
+  const { failure, error = '' } = request
+  const why = explained(request, failure ?? error)
+  // No service said these words.
+  return failure?.via === 'studio' ? { ...why, by: 'Studio' } : why
 }
 
 /** What of a batch didn’t come and why; "" when all came. */
