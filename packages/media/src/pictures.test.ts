@@ -75,7 +75,10 @@ test('a picture is turned, flipped, cut and fitted, in this order', async (t) =>
     assert.equal(await look(answer), seen, JSON.stringify(change))
   }
 
-  for (const format of ['jpeg', 'webp', 'avif', 'gif'] as const) {
+  const large = { dpi: 216, fit: { width: 500, height: 500 } }
+  assert.equal(await look(await pictures.bytes(svg, { format: 'png', ...large })), '12×9 r?r?')
+
+  for (const format of ['jpeg', 'webp', 'avif', 'gif', 'tiff'] as const) {
     const out = join(folder, `out.${format}`)
     const size = await pictures.write(png, out, { format, quality: 95 })
     assert.deepEqual(size, { width: 64, height: 48 })
@@ -102,7 +105,11 @@ test('moving, damaged and grey pictures', async (t) => {
   const gif = await sharp(await Promise.all(frames), { join: { animated: true } })
     .gif({ delay: [100, 250] })
     .toBuffer()
-  assert.deepEqual((await pictures.facts(gif)).delays, [100, 250])
+  const facts = await pictures.facts(gif)
+  assert.deepEqual([facts.delays, facts.pages], [[100, 250], 2])
+  const half = { moving: true, fit: { width: 32, height: 32 } }
+  const webp = await pictures.facts(await pictures.bytes(gif, { format: 'webp', ...half }))
+  assert.deepEqual([webp.width, webp.height, webp.delays], [32, 24, [100, 250]])
   const second = await pictures.bytes(gif, { page: 1, format: 'png' })
   assert.equal(await look(second), '64×48 wbgr')
 

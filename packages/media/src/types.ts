@@ -34,14 +34,18 @@ export interface PictureFacts {
   taken?: { clock: number; zone?: string }
   /** Of a moving picture: how long each frame shows, in milliseconds. */
   delays?: number[]
+  /** Where the file holds more than one picture: frames, or the pages of a scan. */
+  pages?: number
 }
 
-export type PictureFormat = 'jpeg' | 'png' | 'webp' | 'avif' | 'gif'
+export type PictureFormat = 'jpeg' | 'png' | 'webp' | 'avif' | 'gif' | 'tiff'
 
 /** What is done to a picture, in this order, once it stands upright. */
 export interface PictureChange {
   /** A frame of a moving picture, from 0. */
   page?: number
+  /** Keeps all frames of a moving picture, in a GIF or WebP: it is neither turned nor cut then. */
+  moving?: boolean
   /** Degrees clockwise. */
   rotate?: 0 | 90 | 180 | 270
   /** Left to right. */
@@ -50,6 +54,8 @@ export interface PictureChange {
   crop?: { x: number; y: number; w: number; h: number }
   /** Fitted inside, never enlarged; an SVG is drawn at this size. */
   fit?: { width: number; height: number }
+  /** Dots an inch at which an SVG is drawn first, 72 for its own size. It isn’t enlarged then. */
+  dpi?: number
   /** What shows through where it is transparent: "#ffffff". */
   onto?: string
   format: PictureFormat

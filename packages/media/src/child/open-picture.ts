@@ -13,21 +13,28 @@ export interface OpenPicture {
   isDrawing: boolean
 }
 
+interface Opening extends Pick<SharpOptions, 'page' | 'density'> {
+  /** All frames of a moving picture. */
+  moving?: boolean
+}
+
 /**
  * A picture to be changed. One that was cut off on its way still shows what there is of it; a
  * drawing (SVG) gets `density`, 72 for its own size.
  */
 export async function openPicture(
   source: string,
-  options: Pick<SharpOptions, 'page' | 'density'> = {},
+  { moving = false, ...options }: Opening = {},
 ): Promise<OpenPicture> {
   const reading: SharpOptions = { failOn: 'none', ...options }
   const facts = await sharp(source, reading).metadata()
   const isHeic = facts.format === 'heif' && facts.compression === 'hevc'
   const pixels = isHeic ? tiffOf(await heicPixels(source), facts.icc) : source
   const { width, height } = facts.autoOrient
+  // The pages of a scan have no delays: they would flicker by.
+  const animated = moving && facts.delay !== undefined
   return {
-    picture: sharp(pixels, isHeic ? {} : reading)
+    picture: sharp(pixels, isHeic ? {} : { ...reading, animated })
       .autoOrient()
       .timeout({ seconds: LONGEST }),
     width,

@@ -13,6 +13,7 @@ export async function pictureFacts(source: string): Promise<PictureFacts> {
     orientation,
     ...(moment && { taken: moment }),
     ...(pages > 1 && delay && { delays: delay }),
+    ...(pages > 1 && { pages }),
   }
 }
 
