@@ -1,0 +1,61 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { inEngine } from '#packages/engine'
+import { TEA } from '../records/sample-record.ts'
+import { downloads } from '../state/downloads.ts'
+import { engineAtHome } from '../state/test-site.ts'
+import { goneFromLibrary } from './gone.ts'
+import { home } from './home.ts'
+import { rowsOf } from './rows-of.ts'
+
+test('the screen has what is going, what is saved, and counts', (t) =>
+  inEngine(engineAtHome(t), () => {
+    const { rows } = downloads()
+    const at = 1_700_000_000_000
+    rows.put({ ...TEA, id: 'd-1', at: at + 9, state: 'downloading' })
+    rows.put({ ...TEA, id: 'd-2', at: at + 1, state: 'downloading' })
+    rows.put({ ...TEA, id: 'd-3', at: at + 1 })
+    rows.put({ ...TEA, id: 'd-4', at: at + 2, kind: 'sound', site: 'x', siteName: 'Old' })
+    rows.put({ ...TEA, id: 'd-5', at: at + 3, kind: 'file', site: 'x', siteName: 'X' })
+    rows.put({ ...TEA, id: 'd-6', at: at + 4, kind: 'subtitles' })
+    rows.put({ ...TEA, id: 'd-7', at: at + 5, removed: true })
+    rows.put({ ...TEA, id: 'd-8', at: at + 6, state: 'failed' })
+
+    const screen = home()
+    assert.deepEqual(
+      screen.downloads.map(({ id, state }) => `${id} ${state}`),
+      ['d-2 downloading', 'd-1 downloading', 'd-5 done', 'd-4 done', 'd-3 done'],
+    )
+    assert.deepEqual(screen.counts, {
+      saved: 3,
+      downloading: 2,
+      video: 1,
+      sound: 1,
+      picture: 0,
+      tweet: 0,
+      sites: [
+        { site: 'x', name: 'X', count: 2 },
+        { site: 'youtube', name: 'YouTube', count: 1 },
+      ],
+    })
+    const ids = (filter: Parameters<typeof rowsOf>[0]) => rowsOf(filter).map(({ id }) => id)
+    assert.deepEqual(ids({ state: 'saved', removed: true }), ['d-7', 'd-5', 'd-4', 'd-3'])
+    assert.deepEqual(ids({ kind: 'video', site: 'youtube' }), ['d-1', 'd-2', 'd-3'])
+    assert.deepEqual(ids({ kind: 'subtitles' }), [])
+  }))
+
+test('a download goes off the list with the last of what the Library has of it', (t) =>
+  inEngine(engineAtHome(t), () => {
+    const { e, rows } = downloads()
+    const thing = { app: 'studio', kind: 'video', title: 'Tea', open: '#/' }
+    e.things.add({ ...thing, id: 'studio:d-list-2' })
+    rows.put({ ...TEA, id: 'd-list', playlist: true, files: ['a', 'b'] })
+    rows.put(TEA)
+    const isOff = (id: string) => rows.get(id)?.removed === true
+    goneFromLibrary('d-tea1')
+    goneFromLibrary('d-list-1')
+    assert.deepEqual([isOff('d-tea1'), isOff('d-list')], [true, false])
+    e.things.remove('studio:d-list-2')
+    goneFromLibrary('d-list-2')
+    assert.equal(isOff('d-list'), true)
+  }))

@@ -1,0 +1,112 @@
+import assert from 'node:assert/strict'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { badInput, type FunctionContext, type Problem } from '#packages/contracts'
+import { inEngine } from '#packages/engine'
+import { testApp } from '#packages/engine/test-app.ts'
+import { play, scratch } from '../state/test-site.ts'
+import type { SaveInput } from '../types/calls.ts'
+import type { PageInfo } from '../types/info.ts'
+import { save } from './save.ts'
+
+const VIDEO: PageInfo = {
+  id: 'tea',
+  title: 'Tea',
+  extractor_key: 'Youtube',
+  duration: 10,
+  subtitles: { de: [], en: [] },
+  formats: [
+    { url: 'v', height: 1076, vcodec: 'avc1', acodec: 'none', ext: 'mp4', filesize: 900 },
+    { url: 's', vcodec: 'none', acodec: 'mp4a', ext: 'm4a', filesize: 100 },
+  ],
+}
+
+const PDF: PageInfo = { id: 'a', title: 'a', direct: true, ext: 'pdf', filesize: 5, url: 'a.pdf' }
+
+function talks(count: number): PageInfo {
+  const entries = Array.from({ length: count }, () => VIDEO)
+  return { ...VIDEO, _type: 'playlist', title: 'Talks', playlist_count: count, entries }
+}
+
+/** Saves what the downloader tells, as somebody other than the person unless `user` says so. */
+async function saveOf(
+  t: TestContext,
+  info: PageInfo,
+  input: Partial<SaveInput>,
+  { user = false, answer = 'no' } = {},
+) {
+  play(t, `cat <<'JSON'\n${JSON.stringify(info)}\nJSON`)
+  const { e } = await testApp(t, join(import.meta.dirname, '../..'), { home: scratch(t) })
+  const asks: string[] = []
+  const steps: string[] = []
+  const ctx = {
+    caller: { origin: 'chat', user },
+    run: {
+      id: 'r-1',
+      step: () => ({ done: (text: string) => steps.push(text), failed: () => {} }),
+    },
+    ask: async ({ title, sub }: { title: string; sub: string }) => {
+      asks.push(`${title} ${sub}`)
+      return { value: answer, label: '' }
+    },
+  } as unknown as FunctionContext
+  return inEngine(e, async () => {
+    const link = 'https://203.0.113.7/tea'
+    const { row } = await save({ link, as: 'video', ...input }, ctx)
+    return { row, asks, steps }
+  })
+}
+
+for (const [info, input, fields, why] of [
+  [VIDEO, {}, { kind: 'video', choice: '1080p', quality: '1080p', px: null, bytes: 1000 }, 'best'],
+  [VIDEO, { quality: '1080p' }, { choice: '1080p', px: 1080 }, '1076 pixels are 1080'],
+  [
+    VIDEO,
+    { as: 'sound' },
+    { kind: 'sound', choice: 'sound', soundExt: 'm4a', bytes: 100 },
+    'sound',
+  ],
+  [
+    VIDEO,
+    { as: 'subtitles', language: 'de' },
+    { kind: 'subtitles', language: 'de', bytes: 0 },
+    'words',
+  ],
+  [PDF, { quality: '720p' }, { kind: 'file', choice: 'file', direct: 'pdf', bytes: 5 }, 'a file'],
+  [
+    talks(50),
+    { playlist: true },
+    { title: 'Talks', items: 50, playlist: true, seconds: 500 },
+    'a list',
+  ],
+] as const) {
+  test(`a save notes what it will download: ${why}`, async (t) => {
+    const { row, asks } = await saveOf(t, info, input)
+    assert.deepEqual({ ...row, ...fields }, row)
+    assert.deepEqual(asks, [])
+  })
+}
+
+for (const [info, input, line] of [
+  [VIDEO, { as: 'pictures' }, 'Downloads can’t save the pictures of a post yet.'],
+  [PDF, { as: 'subtitles' }, 'This link has no subtitles.'],
+  [{ ...VIDEO, subtitles: {} }, { as: 'subtitles' }, 'This video has no subtitles.'],
+  [{ ...VIDEO, is_live: true }, {}, 'It’s live now.'],
+  [
+    VIDEO,
+    { link: 'x.com/tea' },
+    'Reading a person’s page on X needs a sign-in, which Downloads doesn’t do.',
+  ],
+  [VIDEO, { link: 'http://127.0.0.1/tea' }, 'This link leads into your own network.'],
+  [talks(51), { playlist: true }, badInput('Not saved: you said no.').line],
+] as const) {
+  test(`a save is refused: ${line}`, (t) =>
+    assert.rejects(saveOf(t, info, input), (error: Problem) => error.line === line))
+}
+
+test('a large playlist is asked about, but not when the person saves it', async (t) => {
+  const ask = 'Save all 51 videos of “Talks”? About 51 KB, into Your work.'
+  const list = { playlist: true }
+  assert.deepEqual((await saveOf(t, talks(51), list, { answer: 'yes' })).asks, [ask])
+  assert.deepEqual((await saveOf(t, talks(51), list, { user: true })).asks, [])
+})
