@@ -1,9 +1,11 @@
 import { badInput } from '#packages/contracts'
 import { platformWords } from '#packages/os'
+import { notMedia } from '../../library/import-stream.ts'
 import { library } from '../../library/library.ts'
+import { nameOf } from '../../library/name-of.ts'
 import { getInput, getOutput } from '../records/lookups.ts'
 import type { AttachmentFacts } from '../types/ask.ts'
-import type { MakingAttachment, OutputKind } from '../types/records.ts'
+import type { MakingAttachment } from '../types/records.ts'
 
 /** What an attachment is. Throws 400 when it is gone. */
 export function attachmentFacts(attachment: MakingAttachment): AttachmentFacts {
@@ -26,11 +28,7 @@ export function attachmentFacts(attachment: MakingAttachment): AttachmentFacts {
   if (item.state === 'trash') {
     throw badInput(`An attached item is in ${platformWords().trash}: restore it first.`)
   }
-  const { width = 0, height = 0, seconds = 0 } = item
-  return { kind: kindOfItem(item.kind), width, height, duration: seconds }
-}
-
-function kindOfItem(kind: string): OutputKind {
-  if (kind === 'sound') return 'audio'
-  return kind === 'video' ? 'video' : 'image'
+  const { kind, width = 0, height = 0, seconds = 0 } = item
+  if (kind === 'dataset') throw notMedia(nameOf(item))
+  return { kind: kind === 'sound' ? 'audio' : kind, width, height, duration: seconds }
 }

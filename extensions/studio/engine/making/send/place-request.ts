@@ -1,4 +1,4 @@
-import { badInput, line, missing } from '#packages/contracts'
+import { badInput, line, missing, type RunHandle, TessaryError } from '#packages/contracts'
 import { getRequest, projectOf } from '../records/lookups.ts'
 import { newProject } from '../records/new-project.ts'
 import { claimInputs } from '../records/sounds.ts'
@@ -17,7 +17,9 @@ export interface RequestPlace {
 export async function placeRequest(
   ask: MakingAsk,
   { part, prompt, refs }: PreparedRequest,
+  run: RunHandle,
 ): Promise<RequestPlace> {
+  refuseStopped(run)
   const { versionOf, from, source } = ask
   const remakes = versionOf === undefined ? undefined : getRequest(versionOf)
   if (versionOf !== undefined && !remakes) throw missing('That request isn’t there any more.')
@@ -29,4 +31,9 @@ export async function placeRequest(
       ? newProject({ name: line(prompt, 60) || part.label, part: part.id, from, source })
       : projectOf(project)
   return { project: id, remakes, attachments: await claimInputs(id, folder, refs) }
+}
+
+/** A Stop that comes before the request is written finds none to cancel. */
+export function refuseStopped(run: Pick<RunHandle, 'stopped'>) {
+  if (run.stopped()) throw new TessaryError('Stopped before it began.', { status: 409 })
 }

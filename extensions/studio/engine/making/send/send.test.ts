@@ -63,6 +63,19 @@ test('what is being made counts in the month, and who presses is refused only th
   )
 })
 
+test('a press that is stopped while its price is worked out sends nothing', async (t) => {
+  const { e, here, sends } = await testSending(t)
+  const press = sends(WAVES, PRESS)
+  while (e.runs.open().length === 0) await new Promise(setImmediate)
+  for (const { id } of e.runs.open()) e.runs.stop(id)
+  const { error } = await press
+  assert.equal(error?.message, 'Stopped before it began.')
+  assert.equal(
+    here(() => studio().requests.count()),
+    0,
+  )
+})
+
 test('a new version stands beside the request that it remakes', async (t) => {
   const { sends } = await testSending(t)
   const first = (await sends(WAVES, PRESS)).sent?.request

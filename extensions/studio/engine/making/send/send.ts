@@ -39,7 +39,7 @@ export async function send(ask: MakingAsk, ctx: FunctionContext): Promise<SentRe
 
   const release = await who.holdFor(cost ?? 0, undefined, payeeOf(via))
   try {
-    const place = await placeRequest(ask, prepared)
+    const place = await placeRequest(ask, prepared, run)
     const request = writeRequest(ask, prepared, card, { place, status: 'queued', run })
     holdPrice(request.id, release)
     return {
@@ -69,7 +69,7 @@ async function sendOnceAgreed(
   first: PriceCard,
   ctx: FunctionContext,
 ): Promise<SentRequest> {
-  const place = await placeRequest(ask, prepared)
+  const place = await placeRequest(ask, prepared, ctx.run)
   const request = writeRequest(ask, prepared, first, { place, status: 'asking', run: ctx.run })
   const { id, attachments } = request
   const project = projectOf(request.project)

@@ -7,7 +7,7 @@ import { queueRequest } from '../runner/queue-request.ts'
 import type { MakingAsk, PreparedRequest, PriceCard } from '../types/ask.ts'
 import type { MakingRequest } from '../types/records.ts'
 import { firstStep } from './first-step.ts'
-import type { RequestPlace } from './place-request.ts'
+import { type RequestPlace, refuseStopped } from './place-request.ts'
 
 /** Writes a request down and tells its run who makes it. One that asks nobody is queued with it. */
 export function writeRequest(
@@ -24,6 +24,7 @@ export function writeRequest(
     run: FunctionContext['run']
   },
 ): MakingRequest {
+  refuseStopped(run)
   const { part, task, model, prompt, params } = prepared
   const { remakes, attachments } = place
   // It may have been deleted or renamed while the attachments were taken over.
