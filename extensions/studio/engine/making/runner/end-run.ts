@@ -38,6 +38,7 @@ export function endRun(
   made: readonly ThingRef[] = [],
 ) {
   const { e } = studio()
+  if (request.run) endSteps(request.run, state)
   const run = openRunOf(request)
   if (!run) return
   for (const ref of made) e.runs.made(run, ref)
@@ -60,4 +61,13 @@ export function endRun(
     e.runs.end(run, 'failed', { error: problem })
   }
   e.events.emit({ kind: 'signals' })
+}
+
+/** What was cut off would show as going on for ever. */
+function endSteps(run: string, state: RequestEnd['state']) {
+  const { runs } = studio().e
+  for (const step of runs.lastStepsOf(run)) {
+    if (step.state !== 'doing') continue
+    runs.updateStep(step.id, { state: state === 'worked' ? 'done' : 'failed' })
+  }
 }

@@ -119,6 +119,7 @@ for (const [why, stop] of [
         const status = getRequest(request.id)?.status
         assert.equal(status, why === 'its project' ? undefined : 'canceled')
         assert.equal(e.runs.get(request.run ?? '')?.state, 'stopped')
+        assert.ok(e.runs.stepsOf(request.run ?? '').every((step) => step.state === 'failed'))
       }
       await e.jobs.tick()
       assert.equal(cancelRequest(going.id), false)
