@@ -79,6 +79,12 @@ export function openrouterMedia() {
 
   /** The answer of a paid request; undefined for a route that isn’t of media. */
   function made(route: string, body: Json): Reply | undefined {
+    const { tag } = listings.get(String(body.model)) ?? {}
+    const { only } = (body.provider ?? {}) as { only?: string[] }
+    if (tag !== undefined && only && !only.includes(tag)) {
+      const message = 'No allowed providers are available for the selected model.'
+      return { status: 404, json: { error: { message, code: 404 } } }
+    }
     const id = `gen-${Ids.hex(4)}`
     const headers = { 'x-generation-id': id }
     switch (route) {

@@ -46,6 +46,11 @@ function untoldUsd({ researched }: ModelEntry, key: string): number | null {
   return key.startsWith('img.input_') ? (researched?.[key] ?? null) : null
 }
 
+/** What OpenRouter calls the endpoint whose prices count: requests must name it so. */
+export function endpointTagOf(entry: ModelEntry): string | undefined {
+  return studio().prices.get(priceKeyOf(entry))?.tag ?? entry.endpointTag
+}
+
 /** The id of the row that holds its prices. */
 export function priceKeyOf({ priceKey, id }: ModelEntry): string {
   return priceKey ?? id

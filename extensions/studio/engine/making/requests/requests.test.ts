@@ -123,7 +123,8 @@ test('a task is built as Runware takes it', async (t) => {
   )
 })
 
-test('pictures, captions and transcripts are split as their models need it', () => {
+test('pictures, captions and transcripts are split as their models need it', async (t) => {
+  const { here } = await testMedia(t)
   const entry = (id: string) => entryOf(id) as ModelEntry
   const photo = { dataUrl: 'data:image/jpeg;base64,', width: 1, height: 1, bytes: 1, tokens: [] }
   const pictures: ModelEntry = {
@@ -131,11 +132,13 @@ test('pictures, captions and transcripts are split as their models need it', () 
     route: 'image',
     image: { aspects: ['1:1'], maxN: 2 },
   }
-  const split = buildRequests(pictures, 'create', {
-    params: { count: 3, aspect: '1:1' },
-    prompt: 'A red chair',
-    media: NO_MEDIA,
-  })
+  const split = here(() =>
+    buildRequests(pictures, 'create', {
+      params: { count: 3, aspect: '1:1' },
+      prompt: 'A red chair',
+      media: NO_MEDIA,
+    }),
+  )
   assert.deepEqual(
     split.map(({ note, body }) => [note, body.n]),
     [
@@ -146,7 +149,7 @@ test('pictures, captions and transcripts are split as their models need it', () 
 
   const writer = entry('google/gemini-3.1-flash-lite')
   const parts = { params: {}, prompt: '', media: { ...NO_MEDIA, images: [photo, photo, photo] } }
-  const captions = buildRequests(writer, 'caption', parts)
+  const captions = here(() => buildRequests(writer, 'caption', parts))
   assert.deepEqual(
     captions.map(({ note }) => note),
     ['photo 1 of 3', 'photo 2 of 3', 'photo 3 of 3'],
@@ -164,7 +167,9 @@ test('pictures, captions and transcripts are split as their models need it', () 
     path: '',
   } as const
   const media = { ...NO_MEDIA, audio: [speech] }
-  const [transcript] = buildRequests(writer, 'transcript', { params: {}, prompt: '', media })
+  const [transcript] = here(() =>
+    buildRequests(writer, 'transcript', { params: {}, prompt: '', media }),
+  )
   assert.equal(transcript?.body.max_tokens, 1000)
 })
 

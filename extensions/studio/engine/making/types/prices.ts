@@ -155,6 +155,8 @@ export interface PriceRow {
   /** Why the prices can’t be used. */
   problem: string | null
   provider: string | null
+  /** What OpenRouter calls the endpoint that the prices are of. */
+  tag?: string
   /** Of the endpoint, as listed. */
   status: number | string | null
   uptime: number | null

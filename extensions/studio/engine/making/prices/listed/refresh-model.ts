@@ -10,12 +10,18 @@ import { type PriceState, storePrices, storeProblem } from './store-prices.ts'
 
 const ON_RUNWARE: PriceState = { problem: null, provider: 'Runware', status: null, uptime: null }
 
+interface Listing {
+  prices: Prices
+  /** What OpenRouter calls the endpoint, where pictures are made by one. */
+  tag?: string
+}
+
 /**
  * Reads and keeps a model’s prices on each service that it has. Throws when they can’t be read; then
  * they stay as they were. `videos` is OpenRouter’s list of video models, if it could be read.
  */
 export async function refreshModel(entry: ModelEntry, videos: readonly unknown[] | undefined) {
-  if (entry.via === 'runware') return keepPrices(entry, ON_RUNWARE, () => runwareUsd(entry))
+  if (entry.via === 'runware') return keepPrices(entry, ON_RUNWARE, () => onRunwarePage(entry))
   const form = onRunware(entry)
   if (form) await refreshSecondService(form)
 
@@ -24,21 +30,28 @@ export async function refreshModel(entry: ModelEntry, videos: readonly unknown[]
   const { provider_name: provider, status, uptime_last_1d: uptime } = pinned
   const state: PriceState = {
     problem: null,
-    provider: typeof provider === 'string' ? provider : null,
+    provider: textOf(provider) ?? null,
+    tag: textOf(pinned.tag),
     status: typeof status === 'string' || typeof status === 'number' ? status : null,
     uptime: typeof uptime === 'number' ? uptime : null,
   }
-  await keepPrices(entry, state, async () => ({
-    ...endpointUsd(entry, endpoints),
-    ...(entry.route === 'video' && videoUsd(entry, listOf(videos))),
-    ...(await ownPictureUsd(entry)),
-    ...saidUsd(entry, description),
-  }))
+  await keepPrices(entry, state, async () => {
+    const prices = {
+      ...endpointUsd(entry, endpoints),
+      ...(entry.route === 'video' && videoUsd(entry, listOf(videos))),
+    }
+    const pictures = await pictureListing(entry)
+    return {
+      tag: pictures?.tag ?? state.tag,
+      prices: { ...prices, ...pictures?.prices, ...saidUsd(entry, description) },
+    }
+  })
 }
 
-async function keepPrices(entry: ModelEntry, state: PriceState, read: () => Promise<Prices>) {
+async function keepPrices(entry: ModelEntry, state: PriceState, read: () => Promise<Listing>) {
   try {
-    storePrices(entry, await read(), state)
+    const { prices, tag } = await read()
+    storePrices(entry, prices, { ...state, tag })
   } catch (error) {
     if (!(error instanceof PriceProblem)) throw error
     storeProblem(entry, { ...state, problem: error.message })
@@ -48,7 +61,7 @@ async function keepPrices(entry: ModelEntry, state: PriceState, read: () => Prom
 /** The model can still be made with on OpenRouter, so its failure is no more than a problem there. */
 async function refreshSecondService(form: ModelEntry) {
   try {
-    await keepPrices(form, ON_RUNWARE, () => runwareUsd(form))
+    await keepPrices(form, ON_RUNWARE, () => onRunwarePage(form))
   } catch (error) {
     // Nobody answered: that says nothing of the prices.
     if (failureSort(error) === 'offline') return
@@ -56,9 +69,20 @@ async function refreshSecondService(form: ModelEntry) {
   }
 }
 
-async function ownPictureUsd(entry: ModelEntry): Promise<Prices> {
-  if (entry.route !== 'image' || entry.image?.listingPrices) return {}
-  return pictureUsd(entry, await imageEndpoints(entry.id))
+async function onRunwarePage(entry: ModelEntry): Promise<Listing> {
+  return { prices: await runwareUsd(entry) }
+}
+
+/** By OpenRouter’s image API; undefined for a model whose prices don’t stand there. */
+async function pictureListing(entry: ModelEntry): Promise<Listing | undefined> {
+  if (entry.route !== 'image' || entry.image?.listingPrices) return undefined
+  const endpoints = await imageEndpoints(entry.id)
+  const prices = pictureUsd(entry, endpoints)
+  return { prices, tag: textOf(pinnedOf(entry, endpoints, 'provider_tag')?.provider_tag) }
+}
+
+function textOf(value: unknown): string | undefined {
+  return typeof value === 'string' ? value : undefined
 }
 
 function listOf(videos: readonly unknown[] | undefined): readonly unknown[] {

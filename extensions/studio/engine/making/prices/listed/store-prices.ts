@@ -6,7 +6,7 @@ import { priceKeyOf } from '../price-view.ts'
 import type { Prices } from './price-problem.ts'
 
 /** What else is known of a model when its prices are read. */
-export type PriceState = Pick<PriceRow, 'problem' | 'provider' | 'status' | 'uptime'>
+export type PriceState = Pick<PriceRow, 'problem' | 'provider' | 'tag' | 'status' | 'uptime'>
 
 /** Keeps fresh prices, each with what it was before. */
 export function storePrices(entry: ModelEntry, prices: Prices, state: PriceState) {

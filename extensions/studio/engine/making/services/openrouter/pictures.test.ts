@@ -3,6 +3,9 @@ import { readFileSync } from 'node:fs'
 import { basename } from 'node:path'
 import { test } from 'node:test'
 import { pictures } from '#packages/media'
+import { entryOf } from '../../models/registry.ts'
+import { refreshModel } from '../../prices/listed/refresh-model.ts'
+import { buildRequests } from '../../requests/build-requests.ts'
 import type { ProviderCall } from '../../types/run.ts'
 import { testRun } from '../test-run.ts'
 import { testServices } from '../test-services.ts'
@@ -29,6 +32,20 @@ test('pictures of a failed request are missed, and the others stay', async (t) =
     { cost: 0.08, costSource: 'inline', missed: 2, words: 'No chairs, please.' },
   )
   assert.deepEqual(calls, { all: 0, out: 0, costs: [0, 0.04, 0.04] })
+})
+
+test('a model is asked for by the name that its only endpoint has', async (t) => {
+  const { folder, here, media } = await testServices(t)
+  const entry = entryOf('x-ai/grok-imagine-image-2.0')
+  assert.ok(entry)
+  media.lists(entry.id, { tag: 'xai/fast' })
+  const { ctx } = testRun(folder)
+  await here(async () => {
+    await refreshModel(entry, undefined)
+    const noMedia = { images: [], videos: [], audio: [], sounds: [], texts: [] }
+    const calls = buildRequests(entry, 'create', { params: {}, prompt: 'a', media: noMedia })
+    assert.equal((await makePictures(ctx, calls)).outputs.length, 1)
+  })
 })
 
 test('a busy service is asked again, and what an answer doesn’t tell is looked up', async (t) => {
