@@ -137,6 +137,22 @@ const CASES: Case[] = [
     gives: { cost: 0.8, bound: 'max', lines: ["8 s × $0.10 (HD) (your clips' 8 s: at most)"] },
   },
   {
+    why: 'each begun second of a clip that is changed',
+    entry: {
+      ...VIDEO,
+      accepts: [{ kind: 'video', roles: ['source'], min: 1, max: 1, limits: {} }],
+      video: testVideo({
+        modes: [{ id: 'edit', label: 'a clip', inputs: { source: [1, 1] }, seconds: 'source' }],
+      }),
+      pricing: { rule: 'runware-rates', rates: [{ label: '' }] },
+    },
+    prices: { 'rw.': 0.1 },
+    task: 'vedit',
+    params: { seconds: 7.3 },
+    facts: { videos: [{ ...clip, duration: 7.3 }] },
+    gives: { cost: 0.8, bound: 'max', lines: ['8 s × $0.10'] },
+  },
+  {
     why: 'no rate of Runware’s is for these settings',
     entry: {
       ...VIDEO,

@@ -108,6 +108,14 @@ const CASES: [
     { audio: false },
   ],
   [
+    'a clip whose length isn’t known yet',
+    'vup',
+    UPSCALER,
+    {},
+    { source: { ...clip, duration: 0 } },
+    { seconds: 5 },
+  ],
+  [
     'frames as large as upscalers make',
     'vup',
     UPSCALER,

@@ -55,15 +55,16 @@ function bySecond(
   label: string,
   price: number,
 ): RunPrice {
-  const length = params.seconds ?? video.defaultSeconds
+  const lasts = videoModeOf(entry, task, factItems(entry, task, facts))?.seconds
+  const follows = typeof lasts === 'string' ? lasts : undefined
+  const settled = params.seconds ?? video.defaultSeconds
+  const length = follows ? Math.ceil(settled) : settled
   const atLeast = Math.max(length, minSeconds)
   const clips = Math.ceil(facts.videos.reduce((sum, { duration }) => sum + duration, 0))
   const areClipsBilled = clipSeconds === true && facts.videos.length > 0
   const areClipsLonger = areClipsBilled && clips > atLeast
   const seconds = areClipsLonger ? clips : atLeast
 
-  const lasts = videoModeOf(entry, task, factItems(entry, task, facts))?.seconds
-  const follows = typeof lasts === 'string' ? lasts : undefined
   let why = ''
   if (areClipsLonger) why = ` (your clips' ${clips} s: at most)`
   else if (atLeast > length) why = ` (bills at least ${minSeconds} s)`

@@ -67,9 +67,9 @@ export function videoParams(run: VideoWish): Settled {
   }
 }
 
-/** A tool takes the length of its clip. */
+/** A tool takes the length of its clip; 5 seconds while nobody knows it, or it would seem free. */
 function toolParams({ entry, video, wish, source }: VideoWish): Settled {
-  const seconds = source ? Math.round(10 * source.duration) / 10 : 5
+  const seconds = Math.round(10 * (source?.duration || 5)) / 10
   if (!video.upscale) return { params: { seconds }, changed: [] }
 
   const { min, max } = video.upscale
@@ -105,9 +105,9 @@ function settledSeconds(
     return { seconds, changed: length === undefined || length === seconds ? [] : [line] }
   }
 
-  const isEdit = task === 'vedit' && source?.kind === 'video'
+  const clipSeconds = task === 'vedit' && source?.kind === 'video' ? source.duration : 0
   const lengths = choices.length > 0 ? choices : video.durations
-  const seconds = nearest(lengths, length ?? (isEdit ? source.duration : video.defaultSeconds))
+  const seconds = nearest(lengths, length ?? (clipSeconds || video.defaultSeconds))
   if (length === undefined || length === seconds) return { seconds, changed: [] }
   const where = atResolution(mode?.secondsByRes, resolution) ?? withMode(mode)
   const line =
