@@ -9,6 +9,9 @@ const ENDINGS: Record<Exclude<FileKind, 'file'>, string[]> = {
   sound: 'mp3 m4a aac wav flac ogg opus oga aiff aif wma'.split(' '),
 }
 
+/** Of videos and sounds. */
+export const MEDIA_ENDINGS = [...ENDINGS.video, ...ENDINGS.sound]
+
 /** Endings by the types that servers send, besides those of media. */
 const BY_TYPE: Record<string, string> = {
   'application/zip': 'zip',

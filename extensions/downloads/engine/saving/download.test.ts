@@ -5,6 +5,7 @@ import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
 import { inEngine, PRESS } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
+import { ffmpeg, run } from '#packages/media'
 import { TEA } from '../records/sample-record.ts'
 import { downloads } from '../state/downloads.ts'
 import { play, scratch, serve } from '../state/test-site.ts'
@@ -209,5 +210,32 @@ test('a download takes no file that another has under its old name', async (t) =
     await work({ download: start({ dir, base: 'Tea' }).id })
     assert.deepEqual(rows.get('d-tea1')?.files, [join(dir, 'Tea (2).mp4')])
     assert.equal(readFileSync(theirs, 'utf8'), 'theirs')
+  })
+})
+
+test('the sound of a video that is saved already leaves the video alone', async (t) => {
+  const folder = scratch(t)
+  const picture = ['-f', 'lavfi', '-i', 'testsrc=size=64x64:duration=1']
+  const sound = ['-f', 'lavfi', '-i', 'sine=duration=1']
+  const { port } = await serve(t, (request, response) => {
+    const isPage = request.url === '/'
+    response.writeHead(200, { 'content-type': isPage ? 'text/html' : 'video/mp4' })
+    if (isPage) response.end('<title>Tea</title><video src="tea.mp4"></video>')
+    else response.end(readFileSync(join(folder, 'tea.mp4')))
+  })
+  const { e } = await app(t)
+  await inEngine(e, async () => {
+    await run(ffmpeg(...picture, ...sound, join(folder, 'tea.mp4')))
+    const files: string[] = []
+    for (const as of ['video', 'sound']) {
+      const link = `http://127.0.0.1:${port}/`
+      const { data } = await e.dispatch('downloads.save', { link, as }, PRESS)
+      const { download } = data as { download: string }
+      await work({ download })
+      files.push(...(downloads().rows.get(download)?.files ?? []))
+    }
+    const names = files.map((file) => file.split('/').at(-1))
+    assert.deepEqual(names, ['Tea.mp4', 'Tea (2).mp3'])
+    assert.ok(files.every((file) => existsSync(file)))
   })
 })

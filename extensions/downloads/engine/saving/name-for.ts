@@ -2,16 +2,15 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { safeName } from '#packages/os'
 import { downloads } from '../state/downloads.ts'
-import type { DownloadKind } from '../types/record.ts'
 
 const LONGEST = 120
 
 /** A name without an ending that neither a file nor a download under way has in the folder. */
-export function nameFor(dir: string, title: string, exts: string[], kind?: DownloadKind): string {
+export function nameFor(dir: string, title: string, exts: string[]): string {
   const name = cleanTitle(title)
   const going = downloads()
     .rows.all("state = 'downloading'")
-    .filter((record) => record.dir === dir && (kind === undefined || record.kind === kind))
+    .filter((record) => record.dir === dir)
     // Most disks take “Tea” and “tea” for one name.
     .map(({ base }) => base?.toLowerCase())
   const isTaken = (base: string) =>

@@ -1,5 +1,6 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { MEDIA_ENDINGS } from '../reading/file-kinds.ts'
 import { downloads } from '../state/downloads.ts'
 import type { DownloadRecord } from '../types/record.ts'
 import { nameFor } from './name-for.ts'
@@ -16,8 +17,8 @@ export function place(record: DownloadRecord): PlacedRecord {
   const before = hasOwnName(record) ? record : undefined
   const dir = before?.dir ?? folderFor(record, files.path(record.month))
   mkdirSync(dir, { recursive: true })
-  const { playlist, title, kind } = record
-  const base = before?.base ?? (playlist ? '' : nameFor(dir, title, endingsOf(record), kind))
+  const { playlist, title } = record
+  const base = before?.base ?? (playlist ? '' : nameFor(dir, title, endingsOf(record)))
   const placed = { ...record, dir, base }
   rows.put(placed)
   return placed
@@ -27,17 +28,19 @@ function folderFor({ playlist, title }: DownloadRecord, month: string) {
   return playlist ? join(month, nameFor(month, title, [''])) : month
 }
 
-/** What the downloader may write. */
+/**
+ * What the downloader may write. It takes a sound out of whatever the site has: a video that has the
+ * name already would be taken for the one it fetched, and removed.
+ */
 function endingsOf({ direct, kind, language = 'en' }: DownloadRecord) {
   if (direct) return [direct]
-  const media = { video: ['mp4'], sound: ['m4a', 'mp3'] }
-  return [...(kind === 'video' || kind === 'sound' ? media[kind] : []), `${language}.srt`]
+  return [...(kind === 'subtitles' ? [] : MEDIA_ENDINGS), `${language}.srt`]
 }
 
-function hasOwnName({ id, dir, base, kind }: DownloadRecord) {
+function hasOwnName({ id, dir, base }: DownloadRecord) {
   if (dir === undefined || base === undefined) return false
   const same = "json_extract(json, '$.dir') = ? and json_extract(json, '$.base') = ?"
   return !downloads()
-    .rows.find(`${same} and kind = ? and id <> ?`, [dir, base, kind, id])
+    .rows.find(`${same} and id <> ?`, [dir, base, id])
     .some((other) => other.state === 'downloading' || other.files.length > 0)
 }

@@ -14,7 +14,7 @@ export async function toLibrary(
       path: file.path,
       id: playlist ? `${id}-${at + 1}` : id,
       title: playlist ? file.title || title : title,
-      seconds: file.seconds ?? (playlist ? undefined : seconds),
+      seconds: file.seconds ?? (playlist ? undefined : seconds || undefined),
       site,
       link,
       picture: playlist || kind !== 'video' ? undefined : picture,
