@@ -1,6 +1,8 @@
+import { existsSync } from 'node:fs'
 import { missing } from '#packages/contracts'
 import type { Door } from '#packages/engine'
 import { sendFile } from '#packages/os'
+import { describeFile } from '../../encoding/describe-file.ts'
 import { FOR_EVER } from '../../routes/file-routes.ts'
 import { absOf } from '../../state/paths.ts'
 import { getOutput, outputThumb } from '../records/lookups.ts'
@@ -14,10 +16,14 @@ export function resultRoutes(door: Door) {
     return sendFile(absOf(path), c.req.header('range'))
   })
 
-  door.get('/studio/out/:id/thumb', (c) => {
+  door.get('/studio/out/:id/thumb', async (c) => {
     const output = getOutput(c.req.param('id'))
     if (!output) throw missing('That result isn’t there any more.')
-    return sendFile(outputThumb(output.id), null, { type: 'image/jpeg', cacheControl: FOR_EVER })
+    const { id, kind, path } = output
+    const thumb = outputThumb(id)
+    // The cache may have been cleared.
+    if (path && !existsSync(thumb)) await describeFile(kind, absOf(path), id)
+    return sendFile(thumb, null, { type: 'image/jpeg', cacheControl: FOR_EVER })
   })
 
   door.post('/studio/sounds', async (c) => {
