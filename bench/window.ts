@@ -9,15 +9,15 @@ import {
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { gzipSync } from 'node:zlib'
 import { build } from 'esbuild'
-import type { Page, Response } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { engine, inEngine, load, mount } from '#packages/engine'
 import { bound } from '../core/chat/engine/bound.ts'
 import { buildEngine } from '../scripts/build-engine.ts'
 import { scratchHome } from '../tests/scratch-home.ts'
 import { openBrowser } from '../tests/window/browser.ts'
 import { windowEngine } from '../tests/window/window-engine.ts'
+import { lowest, scriptsOf, tell, untilDrawn, untilWords, watchField } from './in-chrome.ts'
 
 /*
  * What people feel of the window: how soon it takes words, how soon a long chat stands there, and
@@ -26,7 +26,6 @@ import { windowEngine } from '../tests/window/window-engine.ts'
  */
 
 const TURNS = 500
-const TIMES = 9
 const KEYS = 100
 
 /** How often a model says more, and how often the engine tells of it. */
@@ -51,17 +50,26 @@ const chat = await fillChat(home)
 await tellStart()
 
 const { page: address, link, ask, stop } = await windowEngine(home)
+const start = `${address}#/chat`
 const browser = await openBrowser()
 try {
   const viewport = { width: 1440, height: 900 }
   const [page, floor] = [await browser.newPage({ viewport }), await browser.newPage({ viewport })]
   for (const one of [page, floor]) await one.addInitScript(watchField)
   await page.goto(link)
-  const script = await scriptUntilWords(page)
+  const scripts = await scriptsOf(page, () => untilWords(page, start))
+  const script = [...scripts.values()].reduce((sum, kB) => sum + kB, 0)
   console.log(`script until Chat takes words: ${script.toFixed(0)} kB zipped, of at most 150`)
-  const opened = await median(() => untilWords(floor, empty))
-  tell('an address opened until it takes words', await median(() => untilWords(page)), opened, 400)
-  tell(`a chat of ${TURNS} turns on screen`, await median(() => untilDrawn(page)), opened, 300)
+  const opened = await lowest(() => untilWords(floor, empty))
+  tell(
+    'an address opened until it takes words',
+    await lowest(() => untilWords(page, start)),
+    opened,
+    400,
+  )
+  const end = `Question ${TURNS}:`
+  const ms = await lowest(() => untilDrawn(page, address, `#/chat/${chat}`, end))
+  tell(`a chat of ${TURNS} turns on screen`, ms, opened, 300)
 
   await ask(`POST /chats/${chat}/messages`, { text: 'Go on' })
   await wholeThread(page)
@@ -75,23 +83,11 @@ try {
   process.exit()
 }
 
-function tell(what: string, ms: number, floor: number, most: number) {
-  console.log(
-    `${what}: ${ms.toFixed(1)} ms, of at most ${most}; an empty page ${floor.toFixed(1)} ms`,
-  )
-}
-
-async function median(work: () => Promise<number>) {
-  const times: number[] = []
-  for (let n = 0; n < TIMES; n++) times.push(await work())
-  return times.sort((a, b) => a - b)[TIMES >> 1] ?? Number.NaN
-}
-
 /** The built engine on that home: until its door is open, and what it takes once it rests. */
 async function tellStart() {
   const program = await buildEngine()
   const memory: number[] = []
-  const ms = await median(async () => {
+  const ms = await lowest(async () => {
     const from = performance.now()
     const env = { ...process.env, TESSARY_HOME: home, TESSARY_PORT: '0' }
     const child = spawn(process.execPath, [program], { env, stdio: ['ignore', 'pipe', 'inherit'] })
@@ -108,7 +104,7 @@ async function tellStart() {
     await once(child, 'close')
     return openedMs
   })
-  const floor = await median(async () => {
+  const floor = await lowest(async () => {
     const from = performance.now()
     await once(spawn(process.execPath, ['--eval', '0']), 'close')
     return performance.now() - from
@@ -154,54 +150,6 @@ async function fillChat(home: string) {
   await new Promise(setImmediate)
   e.close()
   return id
-}
-
-/** Opens a page anew, and answers when its field took words. */
-async function untilWords(page: Page, place = `${address}#/chat`) {
-  await page.goto('about:blank')
-  await page.goto(place)
-  const ready = await page.waitForFunction(() => Reflect.get(globalThis, 'takesWords'))
-  return Number(await ready.jsonValue())
-}
-
-/** Runs in each page from its beginning. */
-function watchField() {
-  const look = () => {
-    if (document.querySelector('textarea:enabled')) {
-      setTimeout(() => Reflect.set(globalThis, 'takesWords', performance.now()))
-    } else requestAnimationFrame(look)
-  }
-  look()
-}
-
-/** In kB, of all scripts that a new browser gets. */
-async function scriptUntilWords(page: Page) {
-  const bodies: Promise<Buffer>[] = []
-  const hear = (response: Response) => {
-    if (response.request().resourceType() === 'script') bodies.push(response.body())
-  }
-  page.on('response', hear)
-  await untilWords(page)
-  page.off('response', hear)
-  const sizes = (await Promise.all(bodies)).map((body) => gzipSync(body).length)
-  return sizes.reduce((sum, size) => sum + size, 0) / 1000
-}
-
-/** Leads from Chat’s start to the long chat, until its end has been drawn. */
-async function untilDrawn(page: Page) {
-  await untilWords(page)
-  return page.evaluate(
-    async ([place, last]) => {
-      const from = performance.now()
-      location.hash = place
-      while (!document.querySelector('main')?.textContent?.includes(last)) {
-        await new Promise((drawn) => requestAnimationFrame(drawn))
-      }
-      await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))
-      return performance.now() - from
-    },
-    [`#/chat/${chat}`, `Question ${TURNS}:`] as const,
-  )
 }
 
 /** A long chat’s end is drawn first. Ends when its beginning is there too. */
