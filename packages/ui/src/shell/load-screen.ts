@@ -66,8 +66,9 @@ function cannotLoad(error: unknown): never {
 }
 
 async function bring({ script, style }: ScreenFiles): Promise<OwnScreenModule> {
-  if (style) await addSheet(style)
-  return import(new URL(script, document.baseURI).href)
+  const module: Promise<OwnScreenModule> = import(new URL(script, document.baseURI).href)
+  const [screen] = await Promise.all([module, style && addSheet(style)])
+  return screen
 }
 
 function addSheet(href: string) {
