@@ -2,11 +2,11 @@ import { existsSync } from 'node:fs'
 import { setTimeout as wait } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import { present } from '#packages/contracts'
-import { type ChromeTab, type PageEnd, pipeChrome } from '#packages/engine'
+import { type ChromeTab, type PageEnd, pipeChrome, wallPage } from '#packages/engine'
 import type { PageSize } from '../types/rendering.ts'
 import { FRAME, type FrameName } from './frames.ts'
 import { MEASURE, type PageMeasure } from './measure-page.ts'
-import { wallPage } from './page-wall.ts'
+import { ownFiles } from './own-files.ts'
 
 const TALLEST = 12_000
 const LOAD_MS = 15_000
@@ -113,7 +113,7 @@ async function open(tab: ChromeTab, { path, scripts = false }: PageFile) {
   if (!existsSync(path)) throw new NoPage(path)
   await tab.send('Page.enable')
   await tab.send('Emulation.setScriptExecutionDisabled', { value: !scripts })
-  await wallPage(tab, path)
+  await wallPage(tab, ownFiles(path))
   const loaded = tab.once('Page.loadEventFired', LOAD_MS)
   const { errorText } = await tab.send<{ errorText?: string }>('Page.navigate', {
     url: pathToFileURL(path).href,
