@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { appRoot, readText } from '#packages/os'
 import { Net } from './seams.ts'
-import type { DownloadedTool, ToolOptions, ToolSource } from './types.ts'
+import type { ToolOptions, ToolSource } from './types.ts'
 import { unzipEntry, zipEntries } from './zip.ts'
 
 /** Progress is told once per so many bytes. */
@@ -20,7 +20,7 @@ type FetchOptions = ToolOptions & { platform: string }
  * A tool gets its place only once its digest matched and it was unpacked.
  */
 export async function fetchTool(
-  name: DownloadedTool,
+  name: string,
   folder: string,
   source: ToolSource,
   options: FetchOptions,
@@ -50,7 +50,7 @@ export async function fetchTool(
 }
 
 /** The name of a tool’s file. */
-export function exeName(name: DownloadedTool, platform: string): string {
+export function exeName(name: string, platform: string): string {
   return platform === 'win32' ? `${name}.exe` : name
 }
 
@@ -60,7 +60,7 @@ export function didntHold(entry: string) {
 
 /** Writes what the source sends to the file, and throws unless it has the expected digest. */
 async function download(
-  name: DownloadedTool,
+  name: string,
   source: ToolSource,
   file: string,
   { fetch = Net.fetch, log, progress }: FetchOptions,
@@ -135,16 +135,11 @@ async function digestOf({ url, sha256, sums }: ToolSource, ask: Ask) {
 }
 
 /** Writes the archive’s tools beside it; gives their names. */
-async function unpack(
-  name: DownloadedTool,
-  { holds }: ToolSource,
-  archive: string,
-  platform: string,
-) {
+async function unpack(name: string, { holds }: ToolSource, archive: string, platform: string) {
   const toolPaths = Object.entries(holds ?? { [name]: exeName(name, platform) })
   const entries = zipEntries(archive)
-  const tools: DownloadedTool[] = []
-  for (const [tool, path] of toolPaths as [DownloadedTool, string][]) {
+  const tools: string[] = []
+  for (const [tool, path] of toolPaths) {
     const entry = entries.find((entry) => entry.name === path || entry.name.endsWith(`/${path}`))
     if (!entry) throw didntHold(path)
     await unzipEntry(archive, entry, join(archive, '..', exeName(tool, platform)))

@@ -371,7 +371,7 @@ export interface ToolSource {
   sums?: string
   zip: boolean
   /** In an archive of several tools, the entry of each. */
-  holds?: Partial<Record<DownloadedTool, string>>
+  holds?: Record<string, string>
 }
 
 export interface ToolOptions {
