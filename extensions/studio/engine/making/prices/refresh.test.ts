@@ -6,9 +6,10 @@ import { testServices } from '../services/test-services.ts'
 import type { ModelEntry } from '../types/model.ts'
 import { refreshModel } from './listed/refresh-model.ts'
 import { pricesFor } from './price-view.ts'
-import { refreshPrices } from './refresh.ts'
+import { refreshPrices, startPriceRefresh } from './refresh.ts'
 
 const GROK = 'x-ai/grok-imagine-image-2.0'
+const LYRIA = 'google/lyria-3-pro-preview'
 const VEO = 'google/veo-3.1-fast'
 
 function entryWith(id: string, more: Partial<ModelEntry> = {}): ModelEntry {
@@ -54,6 +55,21 @@ test('what OpenRouter lists counts, and what cannot be read changes nothing', as
     await refreshModel(entryWith(VEO), [])
     assert.equal(pricesFor(entryWith(VEO)).problem, 'OpenRouter no longer lists this video model')
     assert.deepEqual(studio().prices.get(VEO)?.values, before?.values)
+  })
+})
+
+test('a model whose prices couldn’t be read is tried again within the hour', async (t) => {
+  const { here, media } = await testServices(t)
+  t.mock.timers.enable({ apis: ['setInterval'] })
+  for (const id of [GROK, LYRIA]) media.lists(id, { tag: 'only' })
+  await here(async () => {
+    media.meets(`GET /models/${GROK}`, { status: 500 })
+    assert.ok((await refreshPrices()).ok > 1)
+    startPriceRefresh()
+    t.mock.timers.tick(60 * 60_000)
+    // The others aren’t read anew.
+    assert.equal((await refreshPrices()).ok, 1)
+    assert.equal(pricesFor(entryWith(GROK)).source, 'live')
   })
 })
 

@@ -7,13 +7,15 @@ import { saveOpenRouterVideos } from '../requests/definitions.ts'
 import { mockMode } from '../rules/mock-mode.ts'
 import { videoModels } from '../services/listings.ts'
 import type { ModelEntry } from '../types/model.ts'
+import type { PriceView } from '../types/prices.ts'
 import { refreshModel } from './listed/refresh-model.ts'
 import { pricesFor } from './price-view.ts'
 
-const DAY = 24 * 60 * 60_000
+const HOUR = 60 * 60_000
+const DAY = 24 * HOUR
 /** The engine has its hands full as it starts. */
 const FIRST_MS = 5000
-/** Without a connection it is tried again. */
+/** Without any price nothing can be made: a connection is waited for. */
 const RETRY_MS = 5 * 60_000
 const AT_ONCE = 4
 const WORK = 'studio: reading prices'
@@ -26,16 +28,16 @@ interface Refreshed {
 
 const underWay = perEngine((): { refresh?: Promise<Refreshed> } => ({}))
 
-/** Reads every model’s prices now. Callers share one read. */
-export function refreshPrices(): Promise<Refreshed> {
+/** Reads the models’ prices now. Callers share one read. */
+export function refreshPrices(entries = pricedEntries()): Promise<Refreshed> {
   const state = underWay()
-  state.refresh ??= refreshAll().finally(() => {
+  state.refresh ??= refreshAll(entries).finally(() => {
     state.refresh = undefined
   })
   return state.refresh
 }
 
-async function refreshAll(): Promise<Refreshed> {
+async function refreshAll(entries: readonly ModelEntry[]): Promise<Refreshed> {
   const { e, closed } = studio()
   const failed: string[] = []
   const videos = await readVideos().catch((error: unknown) => {
@@ -45,7 +47,7 @@ async function refreshAll(): Promise<Refreshed> {
 
   const few = fewAtOnce(AT_ONCE)
   const failures = await Promise.all(
-    pricedEntries().map((entry) =>
+    entries.map((entry) =>
       few(async () => {
         if (closed.aborted) return undefined
         return refreshModel(entry, videos).catch(
@@ -76,30 +78,44 @@ async function readVideos(): Promise<unknown[]> {
   return videos
 }
 
-/** Reads them each day, and at the start when they are old. Nobody waits for it. */
+/** Reads each model’s prices once a day, and at the start when they are old. Nobody waits for it. */
 export const startPriceRefresh: () => void = perEngine((e) => {
   e.after(FIRST_MS, WORK, () => (areOld() ? refreshUntilRead() : undefined))
-  e.every(DAY, WORK, () => (mockMode() ? undefined : refreshPrices()))
+  // What couldn’t be read can’t be made with: it isn’t left so for a day.
+  e.every(HOUR, WORK, async () => {
+    const due = pricedEntries().filter(isDue)
+    if (due.length > 0 && !mockMode()) await refreshPrices(due)
+  })
 })
 
 async function refreshUntilRead() {
   // The mock asks no service for anything.
   if (mockMode()) return
-  const { ok } = await refreshPrices()
+  await refreshPrices()
   const { e, closed } = studio()
-  if (ok === 0 && !closed.aborted) e.after(RETRY_MS, WORK, refreshUntilRead)
+  if (closed.aborted || pricedEntries().some((entry) => pricesFor(entry).fetchedAt)) return
+  e.after(RETRY_MS, WORK, refreshUntilRead)
+}
+
+/** Whether its prices on one of its services are a day old, or were never read. */
+function isDue(entry: ModelEntry): boolean {
+  const due = Clock.now() - DAY
+  return viewsOf(entry).some(({ fetchedAt }) => (fetchedAt ?? 0) <= due)
 }
 
 /** Whether one was never read or can’t be used, or the last read was half a day ago. */
 function areOld(): boolean {
-  const views = pricedEntries()
-    .flatMap((entry) => [entry, onRunware(entry) ?? entry])
-    .map((entry) => pricesFor(entry))
+  const views = pricedEntries().flatMap(viewsOf)
   const last = Math.max(...views.map(({ fetchedAt }) => fetchedAt ?? 0))
   return (
     last < Clock.now() - DAY / 2 ||
     views.some(({ source, problem }) => source === 'researched' || problem !== null)
   )
+}
+
+function viewsOf(entry: ModelEntry): PriceView[] {
+  const form = onRunware(entry)
+  return [entry, ...(form ? [form] : [])].map((each) => pricesFor(each))
 }
 
 /** Those that cost something by the run. */
