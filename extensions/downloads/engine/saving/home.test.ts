@@ -55,7 +55,7 @@ test('a download goes off the list with the last of what the Library has of it',
     goneFromLibrary('d-tea1')
     goneFromLibrary('d-list-1')
     assert.deepEqual([isOff('d-tea1'), isOff('d-list')], [true, false])
-    e.things.remove('studio:d-list-2')
+    void e.things.remove('studio:d-list-2')
     goneFromLibrary('d-list-2')
     assert.equal(isOff('d-list'), true)
   }))
