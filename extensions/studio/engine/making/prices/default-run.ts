@@ -54,19 +54,19 @@ function runLabel(
   const { seconds, resolution, quality, scale, audio } = params
   if (output === 'image') {
     const size = imageResolution(entry, id, params)
-    return joined('1 image', image?.qualities && quality, size)
+    return dotted('1 image', image?.qualities && quality, size)
   }
   if (output !== 'video') return LABELS[id] ?? '1 question'
   if (id === 'vup') return `10 s 720p clip × ${scale}`
-  if (id === 'vedit') return video?.tool ? '10 s clip' : joined(`${clip} s clip`, resolution)
+  if (id === 'vedit') return video?.tool ? '10 s clip' : dotted(`${clip} s clip`, resolution)
   if (id === 'extend') {
-    const further = joined(`+${seconds} s`, resolution)
+    const further = dotted(`+${seconds} s`, resolution)
     return video?.tool ? further : `${clip} s clip ${further}`
   }
   const sound = audio ? 'sound' : 'silent'
-  return joined(`${seconds} s`, resolution, video?.sound === 'choice' && sound)
+  return dotted(`${seconds} s`, resolution, video?.sound === 'choice' && sound)
 }
 
-function joined(...parts: (string | false | undefined)[]): string {
+function dotted(...parts: (string | false | undefined)[]): string {
   return parts.filter(Boolean).join(' · ')
 }

@@ -1,5 +1,5 @@
 import { frameSlots, limitsOf, promptOptional, videoModeOf } from '../models/entry-facts.ts'
-import { modeSettings } from '../rules/modes.ts'
+import { modeSettings, withMode } from '../rules/modes.ts'
 import type { RunShape } from '../types/ask.ts'
 import type { TaskId, VideoMode } from '../types/grid.ts'
 import type { ModelEntry, VideoSpec } from '../types/model.ts'
@@ -30,10 +30,6 @@ export function videoProblem(
   return video.tool
     ? toolProblem(entry, video, params, shape)
     : (inputProblem(entry, shape) ?? settingProblem(name, video, mode, params))
-}
-
-function withMode(mode: VideoMode | undefined): string {
-  return mode && mode.id !== 'text' ? ` with ${mode.label}` : ''
 }
 
 function inputProblem(

@@ -72,6 +72,11 @@ export function modeSettings(
   }
 }
 
+/** What a sentence adds of it: " with a first frame"; nothing for words alone. */
+export function withMode(mode: VideoMode | undefined): string {
+  return mode && mode.id !== 'text' ? ` with ${mode.label}` : ''
+}
+
 /** The least and the most that it takes there. */
 export function spanOf({ inputs }: VideoMode, slot: Slot): readonly [least: number, most: number] {
   return inputs[slot] ?? [0, 0]

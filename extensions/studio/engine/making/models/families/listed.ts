@@ -12,7 +12,7 @@ export function listedVideo(id: string) {
   const { durations = [], resolutions = [], skus = {} } = listedModel(id)?.video ?? {}
   const names = Object.keys(skus)
   const prices = {
-    pricing: { rule: 'video-seconds', skus: names.map((name) => choiceOf(name, resolutions)) },
+    pricing: { rule: 'video-seconds', skus: names.map((name) => priceChoice(name, resolutions)) },
     researched: keyed('sku.', Object.entries(skus)),
     knownSkus: names,
   } satisfies Pick<ModelEntry, 'pricing' | 'researched' | 'knownSkus'> & { pricing: VideoPricing }
@@ -20,7 +20,7 @@ export function listedVideo(id: string) {
 }
 
 /** "duration_seconds_with_audio_720p" is the price of a second with sound at 720p. */
-function choiceOf(key: string, resolutions: string[]): PriceChoice {
+function priceChoice(key: string, resolutions: string[]): PriceChoice {
   const res = resolutions.filter((resolution) => key.endsWith(`_${resolution.toLowerCase()}`))
   const silent = key.includes('_without_audio')
   return {

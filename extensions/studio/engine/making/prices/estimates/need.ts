@@ -22,7 +22,7 @@ export function inHundredths(sku: string): boolean {
 }
 
 /** The first row that fits the settings. */
-export function pick(
+export function fittingRow(
   rows: readonly PriceChoice[],
   { resolution, audio, refs = false }: { resolution?: string; audio: boolean; refs?: boolean },
 ): PriceChoice | undefined {

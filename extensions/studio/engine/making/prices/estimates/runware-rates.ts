@@ -12,7 +12,7 @@ type Rate = Pricing['rates'][number]
 /** Runware bills by the video or by the second. */
 export function runwareRates(pricing: Pricing, run: VideoRun): RunPrice {
   const { view, facts } = run
-  const { label, per } = rateOf(pricing, run)
+  const { label, per } = fittingRate(pricing, run)
   const price = view.get(`rw.${label}`)
   if (price === null) throw new Missing(`Runware no longer lists the price "${label}"`)
 
@@ -31,7 +31,7 @@ export function runwareRates(pricing: Pricing, run: VideoRun): RunPrice {
     : video
 }
 
-function rateOf({ rates }: Pricing, { params, facts, video, audio, what }: VideoRun): Rate {
+function fittingRate({ rates }: Pricing, { params, facts, video, audio, what }: VideoRun): Rate {
   const hasClip = facts.videos.length > 0
   const resolution = params.resolution ?? video.defaultResolution
   const row = rates.find(

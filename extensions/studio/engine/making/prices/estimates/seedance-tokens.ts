@@ -4,7 +4,7 @@ import { toMillionth } from '../../rules/to-millionth.ts'
 import type { VideoPricing } from '../../types/prices.ts'
 import { factRoles } from '../run-inputs.ts'
 import { nearestAspect } from '../shapes.ts'
-import { Missing, need, pick } from './need.ts'
+import { fittingRow, Missing, need } from './need.ts'
 import { kTokens, rate } from './price-words.ts'
 import type { RunPrice, VideoRun } from './run-price.ts'
 
@@ -99,7 +99,7 @@ function tokenUsd(
   resolution: string,
   name: string,
 ): { key: string; price: number } {
-  const row = pick(rows, { resolution, audio })
+  const row = fittingRow(rows, { resolution, audio })
   if (!row) throw new Missing(`No Seedance ${name} for ${resolution}`)
   return { key: row.key, price: need(view, `sku.${row.key}`) }
 }

@@ -1,7 +1,7 @@
 import { count, usd } from '#packages/contracts'
 import type { RunFacts, VideoPricing } from '../../types/prices.ts'
 import { factRoles, refsFor } from '../run-inputs.ts'
-import { discountOf, inHundredths, Missing, pick, skuUsd } from './need.ts'
+import { discountOf, fittingRow, inHundredths, Missing, skuUsd } from './need.ts'
 import { rate } from './price-words.ts'
 import type { RunPrice, VideoRun } from './run-price.ts'
 
@@ -14,7 +14,7 @@ export function videoSeconds(pricing: Pricing, run: VideoRun): RunPrice {
   const roles = factRoles(entry, task, facts)
   const refs =
     [...roles.images, ...roles.videos].includes('reference') || Boolean(facts.sounds?.length)
-  const sku = pick(pricing.skus, { resolution: params.resolution, audio, refs })
+  const sku = fittingRow(pricing.skus, { resolution: params.resolution, audio, refs })
   if (!sku) throw new Missing(`No price for ${what || 'these settings'}`)
   const { key } = sku
   const price = skuUsd(view, key)
@@ -35,7 +35,7 @@ export function videoSeconds(pricing: Pricing, run: VideoRun): RunPrice {
     : []
   if (refVideoSeconds && clips.length > 0) {
     const { max } = refVideoSeconds
-    const all = secondsOf(clips, max)
+    const all = clipSecondsBilled(clips, max)
     lines.push({ label: `${all} s of reference clips × ${usd(price)}`, amount: all * price })
     basis.push(`+ reference clips: Σ min(${max} s, clip) = ${all} s × sku.${key}`)
   }
@@ -72,6 +72,6 @@ function billedSeconds({ seconds }: Pricing, { params, facts, video }: VideoRun)
 }
 
 /** Each begun second counts, of each clip up to `most`. */
-function secondsOf(clips: RunFacts['videos'], most: number): number {
+function clipSecondsBilled(clips: RunFacts['videos'], most: number): number {
   return clips.reduce((sum, { duration }) => sum + Math.min(most, Math.ceil(duration)), 0)
 }

@@ -30,15 +30,15 @@ export async function refreshModel(entry: ModelEntry, videos: readonly unknown[]
   const { provider_name: provider, status, uptime_last_1d: uptime } = pinned
   const state: PriceState = {
     problem: null,
-    provider: textOf(provider) ?? null,
-    tag: textOf(pinned.tag),
+    provider: ifText(provider) ?? null,
+    tag: ifText(pinned.tag),
     status: typeof status === 'string' || typeof status === 'number' ? status : null,
     uptime: typeof uptime === 'number' ? uptime : null,
   }
   await keepPrices(entry, state, async () => {
     const prices = {
       ...endpointUsd(entry, endpoints),
-      ...(entry.route === 'video' && videoUsd(entry, listOf(videos))),
+      ...(entry.route === 'video' && videoUsd(entry, needVideos(videos))),
     }
     const pictures = await pictureListing(entry)
     return {
@@ -78,14 +78,14 @@ async function pictureListing(entry: ModelEntry): Promise<Listing | undefined> {
   if (entry.route !== 'image' || entry.image?.listingPrices) return undefined
   const endpoints = await imageEndpoints(entry.id)
   const prices = pictureUsd(entry, endpoints)
-  return { prices, tag: textOf(pinnedOf(entry, endpoints, 'provider_tag')?.provider_tag) }
+  return { prices, tag: ifText(pinnedOf(entry, endpoints, 'provider_tag')?.provider_tag) }
 }
 
-function textOf(value: unknown): string | undefined {
+function ifText(value: unknown): string | undefined {
   return typeof value === 'string' ? value : undefined
 }
 
-function listOf(videos: readonly unknown[] | undefined): readonly unknown[] {
+function needVideos(videos: readonly unknown[] | undefined): readonly unknown[] {
   if (!videos) throw new Error("the video model list couldn't be loaded")
   return videos
 }

@@ -18,7 +18,7 @@ export function storePrices(entry: ModelEntry, prices: Prices, state: PriceState
     const last = before[key] ?? firstOf(price, entry.researched?.[key])
     return [
       key,
-      isSame(price, last.value) ? last : { value: price, prev: last.value, changed: now },
+      isSamePrice(price, last.value) ? last : { value: price, prev: last.value, changed: now },
     ]
   })
   putRow(entry, Object.fromEntries(values), state)
@@ -38,7 +38,7 @@ function firstOf(price: number | null, researched = price): ListedPrice {
   return { value: researched, prev: null, changed: null }
 }
 
-function isSame(one: number | null, other: number | null): boolean {
+function isSamePrice(one: number | null, other: number | null): boolean {
   return one === other || (one !== null && other !== null && Math.abs(one - other) < 1e-12)
 }
 

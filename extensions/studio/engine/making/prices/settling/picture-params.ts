@@ -13,18 +13,18 @@ export function pictureParams(image: ImageSpec, task: TaskId, wish: RunParams): 
   const isTransparent = transparent && (task === 'cutout' || background === 'transparent')
   return present({
     count: clamp(Math.round(Number(count)) || 1, 1, 4),
-    aspect: listed(aspects, wish.aspect) ?? USUAL_ASPECTS[task],
+    aspect: ifListed(aspects, wish.aspect) ?? USUAL_ASPECTS[task],
     scale: task === 'upscale' ? (scale >= 3 ? 4 : 2) : undefined,
-    resolution: listed(resolutions, resolution),
+    resolution: ifListed(resolutions, resolution),
     // One setting asks for either: "2K" of some models, "low" of others.
     quality:
-      listed(qualities, wish.quality) ??
-      listed(qualities, resolution) ??
+      ifListed(qualities, wish.quality) ??
+      ifListed(qualities, resolution) ??
       (qualities && defaultQuality),
     background: isTransparent ? ('transparent' as const) : undefined,
   })
 }
 
-function listed(values: string[] | undefined, wish: string | undefined): string | undefined {
+function ifListed(values: string[] | undefined, wish: string | undefined): string | undefined {
   return wish !== undefined && values?.includes(wish) ? wish : undefined
 }

@@ -1,4 +1,5 @@
 import { present } from '#packages/contracts'
+import { withMode } from '../../rules/modes.ts'
 import type { FollowedInput, TaskId, VideoMode } from '../../types/grid.ts'
 import type { ModelEntry, VideoSpec } from '../../types/model.ts'
 import type { RunParams } from '../../types/prices.ts'
@@ -156,8 +157,4 @@ function atResolution(
   resolution: string | undefined,
 ): string | undefined {
   return resolution !== undefined && limits?.[resolution] ? ` at ${resolution}` : undefined
-}
-
-function withMode(mode: VideoMode | undefined): string {
-  return mode && mode.id !== 'text' ? ` with ${mode.label}` : ''
 }
