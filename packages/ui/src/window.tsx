@@ -2,6 +2,7 @@ import './look.css'
 import './api/entrance.css'
 import { createRoot } from 'react-dom/client'
 import { Entrance } from './api/entrance.tsx'
+import { Known } from './api/known-here.tsx'
 import { Live } from './api/live.tsx'
 import { openDoor } from './api/open-door.ts'
 import { catchStrays } from './shell/catch-strays.ts'
@@ -15,7 +16,9 @@ void openDoor()
 createRoot(place).render(
   <Live>
     <Entrance>
-      <Window />
+      <Known>
+        <Window />
+      </Known>
     </Entrance>
   </Live>,
 )

@@ -1,6 +1,6 @@
+import { createContext, useContext } from 'react'
 import type { Logo } from '#packages/contracts'
 import type { ConnectorIdentity, Identity } from '#packages/engine'
-import { useRead } from './read.ts'
 
 /** Who there is: names and logos. */
 export interface KnownHere {
@@ -15,6 +15,9 @@ export interface KnownHere {
   local: string[]
 }
 
+/** Every mark on the screen asks for it. So the window reads it once, for all of them. */
+export const KnownContext = createContext<KnownHere | undefined>(undefined)
+
 export function useKnown(): KnownHere | undefined {
-  return useRead<KnownHere>('/identities', ({ kind }) => kind === 'setup').view
+  return useContext(KnownContext)
 }

@@ -1,4 +1,5 @@
 import { Suspense, use, useEffect, useMemo, useSyncExternalStore } from 'react'
+import { Known } from '../../api/known-here.tsx'
 import { Live } from '../../api/live.tsx'
 import { ReachContext } from '../../api/reach.ts'
 import type { OwnScreenModule } from '../../api/screen.ts'
@@ -21,23 +22,25 @@ export function OwnWindow(props: {
   return (
     <ReachContext value={reach}>
       <Live>
-        <div
-          className={under ? 'w-under' : undefined}
-          style={{ width: 'var(--win-w, 100%)', height: 'var(--win-h, 100%)' }}
-        >
-          <Caught route="" around={(reason) => <Stage {...head}>{reason}</Stage>}>
-            <Suspense
-              fallback={
-                <Stage {...head}>
-                  <Opening>{`Opening ${name}`}</Opening>
-                </Stage>
-              }
-            >
-              <OwnScreen page={page} screen={screen} onDrawn={onDrawn} />
-            </Suspense>
-          </Caught>
-        </div>
-        <Toasts />
+        <Known>
+          <div
+            className={under ? 'w-under' : undefined}
+            style={{ width: 'var(--win-w, 100%)', height: 'var(--win-h, 100%)' }}
+          >
+            <Caught route="" around={(reason) => <Stage {...head}>{reason}</Stage>}>
+              <Suspense
+                fallback={
+                  <Stage {...head}>
+                    <Opening>{`Opening ${name}`}</Opening>
+                  </Stage>
+                }
+              >
+                <OwnScreen page={page} screen={screen} onDrawn={onDrawn} />
+              </Suspense>
+            </Caught>
+          </div>
+          <Toasts />
+        </Known>
       </Live>
     </ReachContext>
   )
