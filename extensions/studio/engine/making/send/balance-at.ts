@@ -21,19 +21,18 @@ export async function balanceAt(way: Way): Promise<number | undefined> {
   const now = studio().e.store.now()
   const last = reads().get(way)
   if (last && now - last.at < FRESH_MS) return last.usd
-  const usd = readBalance(way, now)
+  const usd = readBalance(way)
   reads().set(way, { at: now, usd })
   return usd
 }
 
-async function readBalance(way: Way, since: number): Promise<number | undefined> {
+async function readBalance(way: Way): Promise<number | undefined> {
   const { e } = studio()
-  const { providers } = e.models
   const { promise: tooLong, resolve } = Promise.withResolvers<undefined>()
   const stopTimer = e.after(LONGEST_MS, 'studio: reading a balance', () => resolve(undefined))
-  const usd = await Promise.race([providers.balance(way).catch(() => undefined), tooLong])
+  // `balance` would give what was last told, which may be long spent.
+  const reading = e.models.providers.moneyLeft(way).catch(() => undefined)
+  const usd = await Promise.race([reading, tooLong])
   stopTimer()
-  // A read that fails gives what was last told, which may be long spent.
-  const money = providers.get(way)?.money
-  return money?.kind === 'balance' && money.at >= since ? usd : undefined
+  return usd
 }

@@ -114,7 +114,8 @@ test('a service without the credit for it leaves it to the other, and the run sa
   const { e, sends, addsRunware, router } = await testSending(t)
   addsRunware()
   router.account.used = 9.5
-  const { sent } = await sends(WAVES, PRESS)
+  const { sent, error } = await sends(WAVES, PRESS)
+  assert.equal(error, undefined)
   const { via, run = '' } = sent?.request ?? {}
   const words = [
     'Making a video with Veo 3.1 Fast through Runware (paid, $0.90 for this), Studio’s pick',
