@@ -78,7 +78,7 @@ export function openrouterMedia() {
   }
 
   /** The answer of a paid request; undefined for a route that isn’t of media. */
-  function made(route: string, body: Json): Reply | undefined {
+  function made(route: string, body: Json = {}): Reply | undefined {
     const { tag } = listings.get(String(body.model)) ?? {}
     const { only } = (body.provider ?? {}) as { only?: string[] }
     if (tag !== undefined && only && !only.includes(tag)) {
