@@ -15,6 +15,8 @@ export const storage = defineStorage({
       'state, at',
       // All that the counts of the screen ask for: they read no record.
       'state, site, at, kind, removed',
+      // By follow, what it saved.
+      "json_extract(json, '$.from.follow'), state, at, json_extract(json, '$.bytes') where json_extract(json, '$.from.follow') is not null",
     ),
     downloads_follows: rows<FollowRecord>('source', 'name'),
   },

@@ -1,13 +1,13 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import { safeName } from '#packages/os'
+import { cleanName } from '../records/clean-name.ts'
 import { downloads } from '../state/downloads.ts'
 
 const LONGEST = 120
 
 /** A name without an ending that neither a file nor a download under way has in the folder. */
 export function nameFor(dir: string, title: string, exts: string[]): string {
-  const name = cleanTitle(title)
+  const name = cleanName(title, LONGEST) || 'Download'
   const going = downloads()
     .rows.all("state = 'downloading'")
     .filter((record) => record.dir === dir)
@@ -20,12 +20,4 @@ export function nameFor(dir: string, title: string, exts: string[]): string {
   let base = name
   for (let count = 2; isTaken(base); count++) base = `${name} (${count})`
   return base
-}
-
-function cleanTitle(title: string) {
-  const plain = title
-    // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what no name may hold
-    .replace(/[\\/:*?"<>|\u0000-\u001f\s]+/g, ' ')
-    .replace(/^[. ]+|[. ]+$/g, '')
-  return plain ? safeName(plain, LONGEST) : 'Download'
 }

@@ -23,7 +23,9 @@ import { recordFor } from './record-for.ts'
 
 /** Reads the link, writes its record and queues the job that downloads it. */
 export async function save(input: SaveInput, ctx: FunctionContext): Promise<SaveAnswer> {
-  const link = await linkOf(input.link, ctx.caller)
+  // A look has seen to it that an entry leads nowhere but where its page may. Many podcasts’ links hold a key.
+  const isLook = input.follow !== undefined && ctx.caller.app === 'downloads'
+  const link = await linkOf(input.link, isLook ? undefined : ctx.caller)
   if (isXPerson(link)) throw badInput(X_PERSON.line, { fix: X_PERSON.fix })
 
   const step = ctx.run.step('Reading the link')
