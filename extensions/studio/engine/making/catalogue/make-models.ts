@@ -5,6 +5,7 @@ import { taskFor } from '../models/task-for.ts'
 import { kindOfOutput } from '../rules/kind-words.ts'
 import { partsOf } from '../rules/parts.ts'
 import type { MakeModelRow } from '../types/catalogue.ts'
+import type { MakingPart } from '../types/grid.ts'
 import type { ModelEntry } from '../types/model.ts'
 import { cantSay } from './cant-say.ts'
 import { makePrice } from './make-price.ts'
@@ -17,18 +18,22 @@ export function makeModels(): MakeModelRow[] {
 function modelRow(entry: ModelEntry): MakeModelRow | undefined {
   const { id, name } = entry
   const kind = kindOfOutput(entry.makes)
-  const allParts = partsOf(kind).filter(({ hidden }) => !hidden)
-  const parts = allParts.filter((part) => taskFor(part, entry))
-  const [first] = parts
-  if (!first) return undefined
-
+  const parts: MakingPart[] = []
   const does: MakeModelRow['does'] = {}
   const cant: MakeModelRow['cant'] = {}
-  for (const part of allParts) {
+  for (const part of partsOf(kind)) {
+    if (part.hidden) continue
     const task = taskFor(part, entry)
-    if (task) does[part.id] = useOf(entry, task)?.role ?? ''
-    else cant[part.id] = cantSay(part, entry)
+    if (task) {
+      parts.push(part)
+      does[part.id] = useOf(entry, task)?.role ?? ''
+    } else {
+      cant[part.id] = cantSay(part, entry)
+    }
   }
+
+  const [first] = parts
+  if (!first) return undefined
   return {
     id,
     name,
