@@ -1,10 +1,84 @@
-import { notBuilt } from '../state/not-built.ts'
+import { realpath, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { messageOf, TessaryError } from '#packages/contracts'
+import { type ChromeTab, perEngine, pipeChrome, sweep, wallPage } from '#packages/engine'
+import { platformWords } from '#packages/os'
+import { Stopped } from '../conversions/stopped.ts'
+import { convertState } from '../state/convert-state.ts'
 import type { Making } from '../types/conversion.ts'
+import { mayLoad } from './may-load.ts'
+
+/** Names its scratch folders. */
+const KIND = 'convert'
+
+const PRINT_WITHIN = 60_000
+
+const printer = perEngine((e) => {
+  const chrome = pipeChrome({ kind: KIND })
+  e.onClose(() => chrome.close())
+  return chrome
+})
 
 /** Prints an HTML file to the result’s PDF, one page after another for all who ask. */
 export async function printed(htmlPath: string, making: Making): Promise<void> {
-  return notBuilt('printed', htmlPath, making)
+  making.say('Printing the PDF')
+  const { closed } = convertState()
+  try {
+    const folders = await Promise.all(
+      [dirname(making.src), making.temp].map((path) => realpath(path)),
+    )
+    const pdf = await printer().page((tab) => printIn(tab, htmlPath, folders), {
+      // Else those that still wait would start it again.
+      stopped: () => making.signal.aborted || closed.aborted,
+      stop: () => new Stopped(),
+      timeout: PRINT_WITHIN,
+      late: () => couldntPrint(`the page didn’t finish loading in ${PRINT_WITHIN / 1000} seconds`),
+    })
+    await writeFile(making.out, pdf)
+  } catch (error) {
+    throw error instanceof TessaryError ? error : failure(messageOf(error))
+  }
+}
+
+async function printIn(tab: ChromeTab, htmlPath: string, folders: string[]) {
+  const url = pathToFileURL(htmlPath).href
+  await tab.send('Page.enable')
+  await wallPage(tab, mayLoad(url, folders))
+  const loaded = tab.once('Page.loadEventFired', PRINT_WITHIN)
+  // It may fail before anyone waits for it.
+  loaded.catch(() => {})
+  const { errorText } = await tab.send<{ errorText?: string }>('Page.navigate', { url })
+  if (errorText) throw couldntPrint(`Chrome couldn’t open the page: ${errorText}`)
+  await loaded
+  const { data } = await tab.send<{ data: string }>('Page.printToPDF', {
+    printBackground: true,
+    preferCSSPageSize: true,
+    displayHeaderFooter: false,
+  })
+  return Buffer.from(data, 'base64')
+}
+
+function failure(detail: string) {
+  if (!/did not start|stopped before|ENOENT|EACCES/.test(detail)) return couldntPrint(detail)
+  return new TessaryError(`Chrome couldn’t start on this ${platformWords().computer}.`, {
+    fix: 'Press again. If it stops the same way, quit The Tessary and open it again.',
+    detail,
+  })
+}
+
+function couldntPrint(detail: string) {
+  return new TessaryError('The PDF couldn’t be printed.', { fix: 'Press again.', detail })
 }
 
 /** Ends the Chromes of engines that are no longer there, and logs how many. */
-export async function sweepPrinter() {}
+export async function sweepPrinter() {
+  const { length } = await sweep(KIND)
+  if (length === 0) return
+  const [whose, profiles] =
+    length === 1
+      ? ['a process no longer here', 'its profile']
+      : [`${length} processes no longer here`, 'their profiles']
+  const { e } = convertState()
+  e.log(`convert: ended the PDF printer’s Chrome left running by ${whose}, and removed ${profiles}`)
+}

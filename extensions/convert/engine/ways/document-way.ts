@@ -1,5 +1,6 @@
 import { hasChrome } from '#packages/engine'
 import { pandocPath } from '../documents/pandoc-path.ts'
+import { pandocSource } from '../documents/pandoc-source.ts'
 import { hasTextutil } from './mac-programs.ts'
 
 export interface DocumentWay {
@@ -36,18 +37,13 @@ export const WRITER: Record<string, string> = {
 const TEXTUTIL = ['txt', 'rtf']
 
 /** What makes one kind of document from another; undefined where nothing does. */
-export function documentWay(
-  from: string,
-  to: string,
-  platform: string = process.platform,
-): DocumentWay | undefined {
+export function documentWay(from: string, to: string): DocumentWay | undefined {
   if (from === to || !Object.hasOwn(READER, from)) return undefined
   const pdf = to === 'pdf'
   if (pdf ? !hasChrome() : !Object.hasOwn(WRITER, to)) return undefined
   const byTextutil = hasTextutil() && [from, ...(pdf ? [] : [to])].every(isTextutils)
   if (byTextutil) return { tool: 'textutil', pdf }
-  // A Mac fetches it.
-  return platform === 'darwin' || pandocPath() ? { tool: 'pandoc', pdf } : undefined
+  return pandocPath() || pandocSource() ? { tool: 'pandoc', pdf } : undefined
 }
 
 const isTextutils = (format: string) => TEXTUTIL.includes(format)

@@ -1,0 +1,112 @@
+import assert from 'node:assert/strict'
+import { execFileSync } from 'node:child_process'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { dirname, join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { hasChrome } from '#packages/engine'
+import { find } from '#packages/os'
+import { testConvert } from '../state/test-convert.ts'
+import type { Making } from '../types/conversion.ts'
+import { type DocumentOptions, makeDocument } from './make-document.ts'
+
+const noPandoc = find('pandoc') ? false : 'no pandoc here'
+const noChrome = hasChrome() ? noPandoc : 'no Chrome here: npm test brings one'
+
+const DOT = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+async function documents(t: TestContext) {
+  const { folder, convertOne } = await testConvert(t)
+  return {
+    write(name: string, text: string | Buffer) {
+      const path = join(folder, name)
+      mkdirSync(dirname(path), { recursive: true })
+      writeFileSync(path, text)
+      return path
+    },
+    async convert(source: string, options: DocumentOptions) {
+      const make = (making: Making) => makeDocument(making, options)
+      const card = await convertOne({ files: [source], to: options.to, make })
+      assert.equal(card.state, 'done', `${options.to}: ${card.summary} ${card.error?.detail}`)
+      return (card.data as { file: string }).file
+    },
+  }
+}
+
+test('documents take their own pictures along, and no other file', {
+  skip: noPandoc,
+}, async (t) => {
+  const { write, convert } = await documents(t)
+  write('my dot.png', DOT)
+  const secret = write('private/secret.png', DOT)
+  const pictures = `![own](my%20dot.png) ![gone](/images/gone.png) ![web](https://example.com/a.png)`
+  const source = write('Tea.md', `# Tea\nLeaves:\n- green\n\n${pictures}\n`)
+
+  const media = (file: string) =>
+    execFileSync('unzip', ['-l', file], { encoding: 'utf8' }).match(/media\/.+png/g)?.length ?? 0
+  for (const to of ['docx', 'epub'] as const) {
+    assert.equal(media(await convert(source, { to })), 1, to)
+  }
+  const page = readFileSync(await convert(source, { to: 'html' }), 'utf8')
+  assert.match(page, /<title>Tea<\/title>[\s\S]*<li>green<\/li>[\s\S]*src="data:image\/png/)
+  assert.match(page, /src="https:\/\/example.com\/a.png"/)
+  assert.match(readFileSync(await convert(source, { to: 'rtf' }), 'utf8'), /^{\\rtf/)
+
+  const thief = write('inbox/Thief.md', `![](${secret}) ![](../private/secret.png)\n`)
+  assert.equal(media(await convert(thief, { to: 'docx' })), 0)
+})
+
+test('a plain text stays as it is', { skip: noPandoc }, async (t) => {
+  const { write, convert } = await documents(t)
+  const text = 'Dear <Anna>,\n2*3*4 in snake_case_here\n\n# 5 café'
+  for (const encoding of ['utf8', 'latin1', 'utf16le'] as const) {
+    const bytes = Buffer.from(encoding === 'utf16le' ? `\uFEFF${text}` : text, encoding)
+    const file = await convert(write(`${encoding}.txt`, bytes), { to: 'html' })
+    assert.match(
+      readFileSync(file, 'utf8'),
+      /<p>Dear &lt;Anna&gt;,<br \/>\n2\*3\*4 in snake_case_here<\/p>\n<p># 5 café<\/p>/,
+    )
+  }
+})
+
+test('a PDF shows its own folder and the web, and nothing else', { skip: noChrome }, async (t) => {
+  const { write, convert } = await documents(t)
+  const requests: string[] = []
+  const server = createServer((request, response) => {
+    requests.push(request.url ?? '')
+    response.end(DOT)
+  })
+  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready))
+  t.after(() => server.close())
+  const { port } = server.address() as AddressInfo
+  // Chrome draws a mark where a picture is missing; ours has one pixel.
+  const look = (file: string) => {
+    const pdf = readFileSync(file, 'latin1')
+    const [, ...paper] = /\/MediaBox \[0 0 (\d+)\S* (\d+)/.exec(pdf) ?? []
+    return { picture: /\/Width 1\s/.test(pdf), paper: paper.join(' × ') }
+  }
+
+  const secret = write('private/secret.png', DOT)
+  write('post/own.png', DOT)
+  write('post/frame.html', '<img src="own.png">')
+  const own = write('post/Own.html', '<header>No head</header> <img src="own.png">')
+  const pdf = await convert(own, { to: 'pdf', page: 'letter' })
+  assert.deepEqual(look(pdf), { picture: true, paper: '612 × 792' })
+
+  const thief = write(
+    'post/Thief.html',
+    `<html><head lang="en"></head><img src="${secret}"> <img src="../private/secret.png">
+      <img src="http://127.0.0.1:${port}/router.png"> <iframe src="frame.html"></iframe>
+      <iframe src="${secret}"></iframe> <object data="frame.html"></object>`,
+  )
+  assert.equal(look(await convert(thief, { to: 'pdf' })).picture, false)
+  assert.deepEqual(requests, [])
+
+  // A Word file’s pictures lie inside it.
+  const word = await convert(write('post/Word.md', '![](own.png)\n'), { to: 'docx' })
+  assert.deepEqual(look(await convert(word, { to: 'pdf' })), { picture: true, paper: '594 × 841' })
+})

@@ -1,0 +1,101 @@
+import { realpath } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { sandboxWay, walled } from '#packages/sandbox'
+import { runTool } from '../conversions/run-tool.ts'
+import { Stopped } from '../conversions/stopped.ts'
+import type { Making } from '../types/conversion.ts'
+import { READER, WRITER } from '../ways/document-way.ts'
+import { embedOption } from './embed-option.ts'
+import { pandocFor } from './pandoc-for.ts'
+import { pictureFilter } from './picture-filter.ts'
+import { textPage } from './text-page.ts'
+
+const WHAT = 'The document converter'
+
+/** Formats that hold their pictures in themselves. */
+const PACKED = ['docx', 'epub', 'odt', 'rtf']
+
+export interface PandocOptions {
+  to: string
+  out: string
+  title: string
+  /** A page that is only printed: its pictures may stay where they are. */
+  toPrint?: boolean
+}
+
+/** Has pandoc write the source as another kind. */
+export async function byPandoc(making: Making, { to, out, title, toPrint }: PandocOptions) {
+  const { src, facts, temp } = making
+  const program = await pandocFor(making)
+  making.say('Writing the document')
+
+  const source = await realpath(facts.format === 'txt' ? await textPage(src, temp) : src)
+  const folder = dirname(await realpath(src))
+  const reader = READER[facts.format] ?? ''
+  const isPacked = PACKED.includes(facts.format)
+  const run = (...args: string[]) => runWalled(making, program, folder, args)
+  const write = (from: string, path: string, ...more: string[]) =>
+    run('-f', from, '-t', WRITER[to] ?? '', ...argsOf(to, title), ...more, '-o', out, path)
+  const plainly = () => write(reader, source)
+
+  if (to === 'html' && toPrint) {
+    const pictures = join(temp, 'pictures')
+    await firstToWork(
+      isPacked && (() => write(reader, source, '--extract-media', pictures)),
+      plainly,
+    )
+  } else if (to === 'html') {
+    const filter = await pictureFilter(temp)
+    const embed = await embedOption(program)
+    await firstToWork(() => write(reader, source, embed, filter), plainly)
+  } else {
+    await firstToWork(
+      plainly,
+      !isPacked &&
+        (async () => {
+          // It reads the pictures before it asks a filter about them, so they go in a step before.
+          const parsed = join(temp, 'parsed.json')
+          await run('-f', reader, '-t', 'json', await pictureFilter(temp), '-o', parsed, source)
+          await write('json', parsed)
+        }),
+    )
+  }
+}
+
+function argsOf(to: string, title: string): string[] {
+  if (to === 'html') return ['--standalone', '--metadata', `pagetitle=${title}`]
+  if (to === 'epub') return ['--metadata', `title=${title}`]
+  return to === 'rtf' ? ['--standalone'] : []
+}
+
+/** Tries one way after another; the first’s failure tells the most. */
+async function firstToWork(...ways: (false | (() => Promise<void>))[]) {
+  const failures: unknown[] = []
+  for (const way of ways) {
+    if (!way) continue
+    try {
+      await way()
+      return
+    } catch (error) {
+      if (error instanceof Stopped) throw error
+      failures.push(error)
+    }
+  }
+  throw failures[0]
+}
+
+/**
+ * Somebody else’s document can name any file of this computer as its picture. So pandoc sees only the
+ * source’s folder. Its own `--sandbox` leaves all pictures out, and writes no Word file.
+ */
+async function runWalled(making: Making, program: string, folder: string, args: string[]) {
+  const options = { cwd: folder, ctx: making.ctx, what: WHAT }
+  if (!(await sandboxWay())) {
+    await runTool(program, ['--sandbox', ...args], options)
+    return
+  }
+  const read = [folder, dirname(await realpath(program))]
+  const wall = { write: [await realpath(making.temp)], read, allowNet: false }
+  const command = await walled(program, args, wall, WHAT)
+  await runTool(command.cmd, command.args, options)
+}
