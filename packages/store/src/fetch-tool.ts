@@ -13,6 +13,9 @@ const STEP_BYTES = 512 * 1024
 /** A server that sends nothing for so long is given up: others wait for the same download. */
 const QUIET_MS = 60_000
 
+/** What came isn’t what was expected: it is never kept. */
+export class WrongDigest extends Error {}
+
 type FetchOptions = ToolOptions & { platform: string }
 
 /**
@@ -96,7 +99,7 @@ async function download(
     const digest = hash.digest('hex')
     if (digest === expected) return
     log?.(`${name}: the download's sha256 was ${digest}, not ${expected ?? 'to be had'}`)
-    throw new Error('the download didn’t match its checksum')
+    throw new WrongDigest('the download didn’t match its checksum')
   } finally {
     clearTimeout(quiet)
     giveUp.abort()

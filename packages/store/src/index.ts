@@ -1,7 +1,7 @@
 export * from '../light.ts'
 export { defineStorage, rows } from './declaration.ts'
 export { diskFiles } from './disk-files.ts'
-export { fetchTool } from './fetch-tool.ts'
+export { fetchTool, WrongDigest } from './fetch-tool.ts'
 export { type JsonFile, jsonFile } from './json-file.ts'
 export { damagedName, keyed } from './keyed.ts'
 export { partsOf } from './keys.ts'
