@@ -27,11 +27,9 @@ export function projectOf(id: string): MakingProject {
   return project
 }
 
-/** A project’s requests, the oldest first. `find` would stop at 1,000. */
+/** A project’s requests in the order in which they were sent, whatever the clock said. */
 export function requestsOf(project: string): MakingRequest[] {
-  return studio()
-    .requests.all('project = ?', [project])
-    .toSorted((one, other) => one.at - other.at)
+  return studio().requests.all('project = ?', [project])
 }
 
 /** A request’s results in order. */
@@ -41,7 +39,7 @@ export function outputsOf(request: string): MakingOutput[] {
     .toSorted((one, other) => one.idx - other.idx)
 }
 
-/** All versions of a request in the order in which they were sent, whatever the clock said. */
+/** All versions of a request, the first one first. */
 export function versionsOf(head: string): MakingRequest[] {
   return studio().requests.all('head = ?', [head])
 }

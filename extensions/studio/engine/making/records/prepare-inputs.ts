@@ -4,15 +4,15 @@ import type { AttachmentRef, MakingAttachment } from '../types/records.ts'
 
 /** Attachments as the files that models are sent; what must be made for them goes into the folder. */
 export async function prepareInputs(
-  refs: readonly (AttachmentRef | MakingAttachment)[],
+  attachments: readonly (AttachmentRef | MakingAttachment)[],
   folder: string,
 ): Promise<PreparedInput[]> {
   const inputs: PreparedInput[] = []
   // One after another: big pictures are made smaller.
-  for (const [index, ref] of refs.entries()) {
-    const input = await inputOf(ref, folder)
-    const role = 'role' in ref ? ref.role : undefined
-    inputs.push({ ...input, index, ...(role ? { role } : {}) })
+  for (const [index, attachment] of attachments.entries()) {
+    // The same clip is the same upload, wherever it was dropped.
+    const { slot, role, ...ref }: MakingAttachment = attachment
+    inputs.push({ ...(await inputOf(ref, folder)), index, ...(role ? { role } : {}) })
   }
   return inputs
 }

@@ -15,8 +15,9 @@ test('a sound that two projects attach at once is there in both', async (t) => {
   const { film, here } = await testMedia(t)
   const file = await film('tone.m4a', { sound: 2, write: ['-vn'] })
   await here(async () => {
-    const sound = await addSound('C:\\Music\\Tone.M4A', readFileSync(file))
-    assert.deepEqual([sound.name, Math.round(sound.duration)], ['Tone.M4A', 2])
+    const longName = `${'Tone'.repeat(60)}.M4A`
+    const sound = await addSound(`C:\\Music\\${longName}`, readFileSync(file))
+    assert.deepEqual([sound.name, Math.round(sound.duration)], ['Tone'.repeat(50), 2])
 
     const attached: MakingAttachment[] = [{ kind: 'file', fileId: sound.id, slot: 'Sound' }]
     const projects = ['One', 'Two'].map((name) => newProject({ name, part: 'v-talk' }))

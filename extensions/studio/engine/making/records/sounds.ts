@@ -24,8 +24,9 @@ const claims = perEngine(() => inTurn())
 /** Takes in a sound to attach. What can’t be one is refused in words. */
 export async function addSound(name: string, bytes: Uint8Array): Promise<MakingInput> {
   const { e, dirs, inputs } = studio()
-  const ownName = (name.split(/[/\\]/).at(-1) ?? '').slice(0, 200)
-  const ending = extname(ownName).toLowerCase()
+  const fileName = name.split(/[/\\]/).at(-1) ?? ''
+  const ownName = fileName.slice(0, 200)
+  const ending = extname(fileName).toLowerCase()
   if (!SOUNDS.includes(ending)) throw badInput('Add an MP3, M4A or WAV sound file.')
   if (bytes.length === 0) throw badInput('The file is empty.')
   if (bytes.length > MOST_SOUND_BYTES) throw badInput('That sound is over 100 MB: trim it first.')

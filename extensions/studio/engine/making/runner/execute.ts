@@ -1,4 +1,5 @@
 import { changed, studio } from '../../state/studio.ts'
+import type { PreparedInput } from '../../types/input.ts'
 import { loadKeys } from '../models/keys.ts'
 import { entryOn } from '../models/registry.ts'
 import { chargeOf } from '../records/charge.ts'
@@ -104,13 +105,27 @@ async function ask(
   request: MakingRequest,
   { model, task, signal, ref, work }: Asking,
 ): Promise<ProviderResult> {
-  const { params, estimate, attachments } = request
-  const inputs = await prepareInputs(attachments, work)
+  const { params, estimate } = request
+  const inputs = await inputsOf(request, { ref, work })
   const ctx = runContext({ run: request, task, model, params, estimate, inputs, signal, work })
   logStart(ctx, ref)
   const { via } = model
   if (ref !== undefined) return via === 'runware' ? resumeRunware(ctx, ref) : resumeVideo(ctx, ref)
   return mockMode() && via !== 'apple' ? runMock(ctx) : runReal(ctx)
+}
+
+/** What was already sent is paid for, and needs its attachments no more. */
+async function inputsOf(
+  { id, attachments }: MakingRequest,
+  { ref, work }: Pick<Asking, 'ref' | 'work'>,
+): Promise<PreparedInput[]> {
+  try {
+    return await prepareInputs(attachments, work)
+  } catch (error) {
+    if (ref === undefined) throw error
+    studio().e.log(`studio: ${id} goes on without its attachments`, error)
+    return []
+  }
 }
 
 /** From here on a stop or a crash charges what it did cost, and not what it may. */

@@ -81,6 +81,19 @@ const CASES: Case[] = [
     usd: 0.04,
   },
   {
+    why: 'a video that was sent before a restart, and its photo deleted since',
+    asks: {
+      ...VIDEO,
+      status: 'running',
+      ref: 'job-1',
+      attachments: [{ kind: 'item', itemId: 'it-gone', role: 'first_frame' }],
+    },
+    when: ({ media }) => media.jobs.set('job-1', { ...media.video, cost: media.cost }),
+    ends: 'done',
+    results: 1,
+    usd: 0.04,
+  },
+  {
     why: 'a video that failed and was charged',
     asks: VIDEO,
     when({ media }) {

@@ -31,7 +31,7 @@ export async function saveOutputs(
   signal: AbortSignal,
 ): Promise<SavedOutputs> {
   const { e, dirs, projects, closed } = studio()
-  const folder = join(dirs.studio, projects.get(request.project)?.folder ?? request.project)
+  const folder = join(dirs.studio, projects.get(request.project)?.folder || request.project)
   const version = versionMark(request)
   const files: string[] = []
   const outputs: MakingOutput[] = []

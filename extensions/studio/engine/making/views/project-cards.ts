@@ -44,7 +44,7 @@ function readProjects(): ProjectRows[] {
   const requestsBy = Map.groupBy(requests.all(), ({ project }) => project)
   const outputsBy = Map.groupBy(outputs.all(), ({ request }) => request)
   return projects.all().map((project) => {
-    const own = (requestsBy.get(project.id) ?? []).toSorted((one, other) => one.at - other.at)
+    const own = requestsBy.get(project.id) ?? []
     const results = own.flatMap((request) =>
       (outputsBy.get(request.id) ?? []).map((output) => ({ request, output })),
     )
