@@ -1,6 +1,12 @@
-import { notBuilt } from '../state/not-built.ts'
+import { mkdir, readdir, realpath, rm } from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import { badInput } from '#packages/contracts'
+import { freeName, linkTree } from '#packages/os'
 import type { MadeBy, Making } from '../types/conversion.ts'
-import type { ArchiveTo } from '../ways/formats.ts'
+import { type ArchiveTo, isArchive, labelOf } from '../ways/formats.ts'
+import { DS_STORE, pack } from './pack.ts'
+import { unpackInto } from './unpack-into.ts'
+import { untilFull } from './until-full.ts'
 
 export interface ArchiveOptions {
   to: ArchiveTo
@@ -8,6 +14,40 @@ export interface ArchiveOptions {
   together: boolean
 }
 
-export async function makeArchive(making: Making, options: ArchiveOptions): Promise<MadeBy> {
-  return notBuilt('makeArchive', making, options)
+export async function makeArchive(
+  making: Making,
+  { to, together }: ArchiveOptions,
+): Promise<MadeBy> {
+  const { name, format } = making.facts
+  const isPacking = together && to !== 'unpack'
+  if (!isPacking && !isArchive(format)) throw badInput(`${name} isn’t a ZIP or a TAR.`)
+  if (!isPacking && format === to) throw badInput(`${name} is already a ${labelOf(to)}.`)
+
+  // What is packed well may hold more than any disk, and the home’s database lies on this one.
+  await untilFull(making.temp, async (signal) => {
+    if (to === 'unpack') return unpackInto(making, making.out, signal)
+    if (together) {
+      making.say('Packing')
+      return pack(making, to, await gather(making, signal), signal)
+    }
+    const inside = join(making.temp, 'inside')
+    await unpackInto(making, inside, signal)
+    const names = (await readdir(inside)).filter((name) => name !== DS_STORE)
+    if (names.length === 0) throw badInput(`${name} holds nothing.`)
+    making.say(`Packing it as ${labelOf(to)}`)
+    await pack(making, to, inside, signal)
+  })
+  return {}
+}
+
+/** A folder with all sources, each under its own name or one with a number. */
+async function gather({ srcs, temp }: Making, signal: AbortSignal): Promise<string> {
+  const folder = join(temp, 'pack')
+  await mkdir(folder)
+  for (const source of srcs) {
+    const place = freeName(folder, basename(source))
+    await rm(place)
+    await linkTree(await realpath(source), place, signal)
+  }
+  return folder
 }

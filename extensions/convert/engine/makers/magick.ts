@@ -1,4 +1,7 @@
-import { notBuilt } from '../state/not-built.ts'
+import { tmpdir } from 'node:os'
+import { perEngine } from '#packages/engine'
+import { cleanEnv, find } from '#packages/os'
+import { runProcess } from '#packages/sandbox'
 
 export interface Magick {
   program: string
@@ -6,7 +9,43 @@ export interface Magick {
   pdf: boolean
 }
 
-/** ImageMagick as it is on this computer, looked for once. */
+/** Its own name, and the one before version 7, which other programs have too. */
+const NAMES = ['magick', 'convert']
+const MOST_MS = 10_000
+
+const looking = perEngine((): { magick?: Promise<Magick | undefined> } => ({}))
+
+/** ImageMagick as it is on this computer; looked for again only while there is none. */
 export async function magick(): Promise<Magick | undefined> {
-  return notBuilt('magick')
+  const state = looking()
+  state.magick ??= look()
+  const magick = await state.magick
+  if (!magick) state.magick = undefined
+  return magick
+}
+
+async function look(): Promise<Magick | undefined> {
+  for (const name of NAMES) {
+    const program = find(name)
+    if (!program) continue
+    if (!(await printed(program, '-version')).startsWith('Version: ImageMagick')) continue
+    return { program, pdf: writesPdf(await printed(program, '-list', 'policy')) }
+  }
+  return undefined
+}
+
+/** The last rule that names a format holds: https://imagemagick.org/script/security-policy.php */
+export function writesPdf(policy: string): boolean {
+  const rules = policy.split('Policy: ').filter((rule) => /^(coder|module)/i.test(rule))
+  const rule = rules.findLast((rule) => /pattern:.*(\*|\bPDF\b)/i.test(rule))
+  return !rule || /rights:.*write/i.test(rule)
+}
+
+async function printed(program: string, ...args: string[]): Promise<string> {
+  const { out } = await runProcess(program, args, {
+    cwd: tmpdir(),
+    env: cleanEnv(),
+    timeoutMs: MOST_MS,
+  })
+  return out
 }

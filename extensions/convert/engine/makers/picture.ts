@@ -1,6 +1,11 @@
-import { notBuilt } from '../state/not-built.ts'
+import { badInput } from '#packages/contracts'
+import type { PictureFormat } from '#packages/media'
 import type { MadeBy, Making } from '../types/conversion.ts'
-import type { PictureTo } from '../ways/formats.ts'
+import { IMAGING_OUT, type PictureTo } from '../ways/formats.ts'
+import { pictureWay } from '../ways/picture-way.ts'
+import { byImaging } from './by-imaging.ts'
+import { byMagick } from './by-magick.ts'
+import { bySips } from './by-sips.ts'
 
 export interface PictureOptions {
   to: PictureTo
@@ -9,6 +14,20 @@ export interface PictureOptions {
 }
 
 /** A picture as another kind, by the program that `pictureWay` names. */
-export async function makePicture(making: Making, options: PictureOptions): Promise<MadeBy> {
-  return notBuilt('makePicture', making, options)
+export async function makePicture(
+  making: Making,
+  { to, size = 0 }: PictureOptions,
+): Promise<MadeBy> {
+  const { format, label, pages } = making.facts
+  const way = await pictureWay(format, to, pages)
+  if (way === 'magick') return byMagick(making, to, size)
+  making.say('Drawing it again')
+  if (way === 'sips') await bySips(making, to, size)
+  else if (way && isDrawn(to)) await byImaging(making.src, to, size, making.out, making.signal)
+  else throw badInput(`A ${label} can’t become a ${to.toUpperCase()} here.`)
+  return {}
+}
+
+function isDrawn(to: string): to is PictureFormat {
+  return IMAGING_OUT.includes(to)
 }

@@ -1,13 +1,31 @@
-import { notBuilt } from '../state/not-built.ts'
+import { badInput, TessaryError } from '#packages/contracts'
+import { input } from '#packages/media'
+import { platformWords } from '#packages/os'
 import type { MadeBy, Making } from '../types/conversion.ts'
 import type { SoundTo } from '../ways/formats.ts'
-import type { Trim } from './trim-args.ts'
+import { ff, ffmpegFor } from './ff.ts'
+import { soundArgs } from './sound-can.ts'
+import { type Trim, trimArgs } from './trim-args.ts'
 
 export interface SoundOptions extends Trim {
   to: SoundTo
 }
 
 /** A sound as another kind, or a video’s sound. */
-export async function makeSound(making: Making, options: SoundOptions): Promise<MadeBy> {
-  return notBuilt('makeSound', making, options)
+export async function makeSound(making: Making, { to, start, end }: SoundOptions): Promise<MadeBy> {
+  const { kind, name, seconds, sound } = making.facts
+  if (kind !== 'video' && kind !== 'sound') throw badInput(`${name} isn’t a sound or a video.`)
+  if (kind === 'video' && sound === false) throw badInput('This video has no sound.')
+  const codec = await soundArgs(await ffmpegFor(making), to)
+  if (!codec) {
+    throw new TessaryError(
+      `This ${platformWords().computer}’s video tools can’t write ${to.toUpperCase()}.`,
+      { fix: 'Pick another format.', status: 409 },
+    )
+  }
+  const { before, after, length } = trimArgs({ start, end }, seconds)
+  making.say(kind === 'video' ? 'Taking the sound out' : 'Writing the sound')
+  const stream = ['-vn', '-map', '0:a:0', ...codec, making.out]
+  await ff(making, [...before, ...input(making.src), ...after, ...stream], length)
+  return {}
 }

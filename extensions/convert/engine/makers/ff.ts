@@ -1,0 +1,39 @@
+import { TessaryError } from '#packages/contracts'
+import { ffmpeg, hearProgress } from '#packages/media'
+import { couldntGet, ensureTool } from '#packages/store'
+import { runTool } from '../conversions/run-tool.ts'
+import { convertState } from '../state/convert-state.ts'
+import type { Making } from '../types/conversion.ts'
+import { hasFfmpeg, mediaTool } from '../ways/media-tool.ts'
+
+/** Runs ffmpeg for a conversion. With the seconds that come out it tells how far it is. */
+export async function ff(making: Making, args: string[], length?: number): Promise<void> {
+  const program = await ffmpegFor(making)
+  const [, ...all] = ffmpeg('-y', '-progress', 'pipe:1', '-nostats', ...args)
+  const onLine = hearProgress(length, making.progress)
+  await runTool(program, all, { ctx: making.ctx, what: 'The conversion', onLine })
+}
+
+/** Where ffmpeg is, fetched at its first use where there is a build of it. */
+export async function ffmpegFor({ say, progress }: Making): Promise<string> {
+  const program = mediaTool('ffmpeg')
+  if (program) return program
+  const { e } = convertState()
+  const canFetch = hasFfmpeg()
+  try {
+    if (canFetch) say('Getting the video tools, once')
+    return await ensureTool('ffmpeg', e.store.paths.cache, {
+      fetch: e.fetch,
+      progress: (bytes, total) => total && progress(bytes / total),
+    })
+  } catch (error) {
+    throw new TessaryError(couldntGet('ffmpeg', error), {
+      fix: canFetch
+        ? 'Check the connection, then press again.'
+        : 'Install ffmpeg, then press again.',
+      status: 409,
+    })
+  } finally {
+    progress(0)
+  }
+}

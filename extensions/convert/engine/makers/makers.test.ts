@@ -1,0 +1,176 @@
+import assert from 'node:assert/strict'
+import { execFileSync } from 'node:child_process'
+import { chmodSync, mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { test } from 'node:test'
+import { find } from '#packages/os'
+import { testConvert } from '../state/test-convert.ts'
+import type { ArchiveTo } from '../ways/formats.ts'
+import { makeArchive } from './archive.ts'
+import { makeSound, type SoundOptions } from './sound.ts'
+import { makeVideo, type VideoOptions } from './video.ts'
+
+const run = (program: string, args: string[], cwd: string) =>
+  execFileSync(program, args, { cwd, encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'] })
+
+/** The names in an archive, without the "./" that says nothing. */
+function namesIn(path: string) {
+  const folder = dirname(path)
+  const list = path.endsWith('.zip')
+    ? run('unzip', ['-Z1', path], folder)
+    : run('tar', ['-tf', path], folder)
+  return list
+    .trim()
+    .split('\n')
+    .map((name) => name.replace(/^\.\//, ''))
+    .sort()
+}
+
+function put(folder: string, files: Record<string, string>) {
+  for (const [name, text] of Object.entries(files)) {
+    mkdirSync(dirname(join(folder, name)), { recursive: true })
+    writeFileSync(join(folder, name), text)
+  }
+}
+
+const noZip = !(find('zip') && find('unzip') && find('tar'))
+
+test('files and folders are packed, and nothing that their links lead to', {
+  skip: noZip,
+}, async (t) => {
+  const { folder, convertOne } = await testConvert(t)
+  put(folder, {
+    'a/photo.jpg': 'a',
+    'b/photo.jpg': 'b',
+    'c/in/x.txt': 'x',
+    'c/.DS_Store': '',
+    'secret/key': 'k',
+  })
+  symlinkSync(join(folder, 'secret'), join(folder, 'c/way-out'))
+  const files = ['a/photo.jpg', 'b/photo.jpg', 'c'].map((name) => join(folder, name))
+  for (const to of ['zip', 'tgz'] as const) {
+    const { summary, data } = await convertOne({
+      files,
+      to,
+      make: (making) => makeArchive(making, { to, together: true }),
+    })
+    assert.match(summary, /^Made “photo and 2 more\.(zip|tar\.gz)” beside the original$/)
+    assert.deepEqual(namesIn((data as { file: string }).file), [
+      'c/',
+      'c/in/',
+      'c/in/x.txt',
+      'c/way-out',
+      'photo 2.jpg',
+      'photo.jpg',
+    ])
+  }
+})
+
+test('archives are unpacked and packed anew, whatever is in them', { skip: noZip }, async (t) => {
+  const { folder, convertOne, e } = await testConvert(t)
+  const convert = (name: string, to: ArchiveTo) =>
+    convertOne({
+      files: [join(folder, name)],
+      to,
+      folder: to === 'unpack',
+      make: (making) => makeArchive(making, { to, together: false }),
+    })
+
+  put(folder, {
+    'in/--checkpoint=1': '',
+    'in/--checkpoint-action=exec=touch X': '',
+    'in/deep/a': 'a',
+    a: 'no',
+  })
+  symlinkSync('deep/a', join(folder, 'in/link'))
+  run('zip', ['-qry', '../odd[1].zip', '.'], join(folder, 'in'))
+  run('zip', ['-q', 'odd1.zip', 'a'], folder)
+  const odd = await convert('odd[1].zip', 'tgz')
+  assert.equal(odd.summary, 'Made “odd[1].tar.gz” beside the original')
+  assert.deepEqual(namesIn(join(folder, 'odd[1].tar.gz')), [
+    '--checkpoint-action=exec=touch X',
+    '--checkpoint=1',
+    'deep/',
+    'deep/a',
+    'link',
+  ])
+
+  // A folder that came without write permission.
+  chmodSync(join(folder, 'in/deep'), 0o555)
+  run('tar', ['-cf', 'locked.tar', 'in'], folder)
+  chmodSync(join(folder, 'in/deep'), 0o755)
+  assert.equal((await convert('locked.tar', 'unpack')).summary, 'Made “locked” beside the original')
+  assert.deepEqual(readdirSync(join(folder, 'locked/in/deep')), ['a'])
+  assert.deepEqual(readdirSync(e.store.paths.temp), [], 'scratch files stay')
+
+  // The end of an archive, and nothing before it.
+  writeFileSync(join(folder, 'empty.zip'), Buffer.from(`PK\x05\x06${'\0'.repeat(18)}`, 'latin1'))
+  for (const [name, to, line] of [
+    ['empty.zip', 'tar', 'empty.zip holds nothing.'],
+    ['locked.tar', 'tar', 'locked.tar is already a TAR.'],
+    ['a', 'unpack', 'a isn’t a ZIP or a TAR.'],
+  ] as const) {
+    assert.equal((await convert(name, to)).error?.line, line)
+  }
+})
+
+test('videos and sounds are cut, fitted and taken apart', { skip: !find('ffmpeg') }, async (t) => {
+  const { folder, convertOne } = await testConvert(t)
+  const ffmpeg = (...args: string[]) => run('ffmpeg', ['-v', 'error', ...args], folder)
+  ffmpeg(
+    '-f',
+    'lavfi',
+    '-i',
+    'testsrc=size=1279x720:rate=2:duration=10',
+    '-f',
+    'lavfi',
+    '-i',
+    'sine=duration=10',
+    '-pix_fmt',
+    'yuv444p',
+    'film.mkv',
+  )
+  ffmpeg('-i', 'film.mkv', '-an', '-c', 'copy', 'silent.mkv')
+
+  const video = (options: VideoOptions, name = 'film.mkv') =>
+    convertOne({
+      files: [join(folder, name)],
+      to: options.to,
+      make: (making) => makeVideo(making, options),
+    })
+  const sound = (options: SoundOptions, name = 'film.mkv') =>
+    convertOne({
+      files: [join(folder, name)],
+      to: options.to,
+      make: (making) => makeSound(making, options),
+    })
+  /** Its streams and its length. */
+  const look = ({ data, error }: { data?: unknown; error?: { line: string } }) => {
+    if (error) return error.line
+    const { file } = data as { file: string }
+    const show = ['-v', 'error', '-of', 'csv=p=0', '-show_entries']
+    const streams = run('ffprobe', [...show, 'stream=codec_name,width,height', file], folder)
+    const seconds = Number(run('ffprobe', [...show, 'format=duration', file], folder))
+    return `${streams.trim().split('\n').join(' ')} ${Math.round(seconds)} s`
+  }
+  assert.deepEqual(
+    {
+      mp4: look(await video({ to: 'mp4' })),
+      cut: look(await video({ to: 'mp4', start: 2, end: 30 }, 'silent.mkv')),
+      gif: look(await video({ to: 'gif', size: '720p', start: 8 })),
+      late: look(await video({ to: 'mp4', start: 12 })),
+      back: look(await sound({ to: 'mp3', start: 5, end: 3 })),
+      m4a: look(await sound({ to: 'm4a', end: 4 })),
+      silent: look(await sound({ to: 'm4a' }, 'silent.mkv')),
+    },
+    {
+      mp4: 'h264,1278,720 aac 10 s',
+      cut: 'h264,1278,720 8 s',
+      gif: 'gif,1280,720 2 s',
+      late: 'The trim starts after the end (it is 10 seconds long).',
+      back: 'The trim ends before it starts.',
+      m4a: 'aac 4 s',
+      silent: 'This video has no sound.',
+    },
+  )
+})

@@ -1,0 +1,35 @@
+import { readdir } from 'node:fs/promises'
+import { runTool } from '../conversions/run-tool.ts'
+import type { Making } from '../types/conversion.ts'
+import type { REPACK } from '../ways/formats.ts'
+import { archiveProgram } from './archive-program.ts'
+
+/** In which a Mac keeps how a folder is shown: nobody wants it packed. */
+export const DS_STORE = '.DS_Store'
+
+/** Letters of a command line, of which systems take only so many. */
+const MOST_LETTERS = 50_000
+
+/** Packs what is in a folder. Links in it stay links, so nothing from outside comes along. */
+export async function pack(
+  { out, ctx }: Making,
+  to: (typeof REPACK)[number],
+  folder: string,
+  signal: AbortSignal,
+): Promise<void> {
+  const all = (await readdir(folder)).filter((name) => name !== DS_STORE)
+  const names = all.join('').length < MOST_LETTERS ? all.map(asPath) : ['.']
+  const options = { cwd: folder, ctx, signal, what: 'Packing' }
+  if (to === 'zip') {
+    const args = ['-q', '-r', '-X', '-y', out, ...names, '-x', `*${DS_STORE}`]
+    await runTool(archiveProgram('zip'), args, options)
+  } else {
+    const args = [to === 'tgz' ? '-cz' : '-c', '--exclude', DS_STORE, '-f', out, ...names]
+    await runTool(archiveProgram('tar'), args, options)
+  }
+}
+
+/** An archive may hold a file that is called like one of tar’s options, which can start programs. */
+function asPath(name: string): string {
+  return /^[-@]/.test(name) ? `./${name}` : name
+}
