@@ -42,11 +42,9 @@ export async function placeResult(
       ctx.log('couldn’t put it beside the original', messageOf(error))
     }
   }
-  return {
-    into: 'work',
-    out: await moveInto(folderFor(ctx, 'work', source), out, kind),
-    made: [],
-  }
+  const work = folderFor(ctx, 'work', source)
+  await mkdir(work, { recursive: true })
+  return { into: 'work', out: await moveInto(work, out, kind), made: [] }
 }
 
 /** Throws where the call may not write. */
@@ -69,7 +67,6 @@ async function addToLibrary(
 }
 
 async function moveInto(folder: string, out: string, kind: 'file' | 'folder'): Promise<string> {
-  await mkdir(folder, { recursive: true })
   const place = freeName(folder, basename(out), kind)
   try {
     await move(out, place)
