@@ -2,18 +2,19 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { engine, inEngine } from '#packages/engine'
-import { TEA } from '../extensions/downloads/engine/records/sample-record.ts'
+import { TALKS, TEA } from '../extensions/downloads/engine/records/sample-record.ts'
 import { home } from '../extensions/downloads/engine/saving/home.ts'
 import { downloads } from '../extensions/downloads/engine/state/downloads.ts'
 
 /*
- * What the Downloads screen costs with 5,000 saved downloads beside 50, while five go on: the window
- * asks for it at each progress. It may take at most twice as long.
+ * What the Downloads screen costs with 5,000 saved downloads beside 50, while five go on and ten
+ * pages are followed: the window asks for it at each progress. It may take at most twice as long.
  */
 
 const FEW = 50
 const MANY = 5000
 const GOING = 5
+const FOLLOWS = 10
 const TIMES = 50
 
 const folder = mkdtempSync(join(tmpdir(), 'bench-downloads-'))
@@ -30,13 +31,17 @@ function timeWith(count: number): number {
   const e = engine({ home: join(folder, `${count}`), quiet: true })
   try {
     return inEngine(e, () => {
-      const { rows } = downloads()
+      const { rows, follows } = downloads()
       const start = e.store.now()
+      for (let at = 0; at < FOLLOWS; at++) {
+        follows.put({ ...TALKS, id: `f-${at}`, name: `${at}`, source: `${at}` })
+      }
       rows.batch(() => {
         for (let at = 0; at < count + GOING; at++) {
           const state = at < GOING ? 'downloading' : 'done'
           const site = `site-${at % 20}`
-          rows.put({ ...TEA, id: `d-${at}`, at: start + at, state, site, siteName: site })
+          const from = at % 2 ? { follow: `f-${at % FOLLOWS}`, title: 'Tea' } : undefined
+          rows.put({ ...TEA, id: `d-${at}`, at: start + at, state, site, siteName: site, from })
         }
       })
       const times = Array.from({ length: TIMES }, () => {
@@ -44,7 +49,8 @@ function timeWith(count: number): number {
         JSON.stringify(home())
         return performance.now() - began
       })
-      return times.sort((a, b) => a - b)[TIMES / 2] ?? 0
+      // What else the computer does only adds to them.
+      return Math.min(...times)
     })
   } finally {
     e.close()

@@ -14,7 +14,7 @@ export const storage = defineStorage({
     downloads: rows<DownloadRecord>('key', 'state', 'at', 'site', 'kind', 'removed').with(
       'state, at',
       // All that the counts of the screen ask for: they read no record.
-      'state, site, at, kind, removed',
+      'state, site, kind, at, removed',
       // By follow, what it saved.
       "json_extract(json, '$.from.follow'), state, at, json_extract(json, '$.bytes') where json_extract(json, '$.from.follow') is not null",
     ),

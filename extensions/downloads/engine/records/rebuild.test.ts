@@ -5,23 +5,7 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { engine, inEngine } from '#packages/engine'
 import { downloads } from '../state/downloads.ts'
-import type { FollowRecord } from '../types/follow.ts'
-import { TEA } from './sample-record.ts'
-
-const TALKS: FollowRecord = {
-  id: 'f-1',
-  name: 'Tea talks',
-  title: 'Tea talks',
-  link: 'https://example.com/talks',
-  source: 'https://example.com/talks',
-  site: 'youtube',
-  siteName: 'YouTube',
-  as: 'video',
-  every: 'day',
-  since: 1,
-  last: 0,
-  made: 1,
-}
+import { TALKS, TEA } from './sample-record.ts'
 
 test('the index is made anew from the files, wherever the person moved them', async (t) => {
   const home = mkdtempSync(join(tmpdir(), 'downloads-'))

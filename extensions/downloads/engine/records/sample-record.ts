@@ -1,3 +1,4 @@
+import type { FollowRecord } from '../types/follow.ts'
 import type { DownloadRecord } from '../types/record.ts'
 
 /** For tests: a saved video. */
@@ -19,4 +20,20 @@ export const TEA: DownloadRecord = {
   month: '2026/05',
   files: [],
   subtitles: [],
+}
+
+/** For tests: a followed page. */
+export const TALKS: FollowRecord = {
+  id: 'f-1',
+  name: 'Tea talks',
+  title: 'Tea talks',
+  link: 'https://example.com/talks',
+  source: 'https://example.com/talks',
+  site: 'youtube',
+  siteName: 'YouTube',
+  as: 'video',
+  every: 'day',
+  since: 1,
+  last: 0,
+  made: 1,
 }

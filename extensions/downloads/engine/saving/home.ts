@@ -24,31 +24,41 @@ export function home(): DownloadsHome {
 
 function countsWith(downloading: number): DownloadsHome['counts'] {
   const counts = { saved: 0, downloading, video: 0, sound: 0, picture: 0, tweet: 0 }
-  const sites = new Map<string, { count: number; at: number }>()
-  for (const { site, kind, n, at } of groups()) {
+  const sites = new Map<string, { count: number; newest: Group }>()
+  for (const group of groups()) {
+    const { site, kind, n } = group
     counts.saved += n
     if (kind in counts) counts[kind as 'video'] += n
-    const before = sites.get(site)
-    sites.set(site, { count: (before?.count ?? 0) + n, at: Math.max(before?.at ?? 0, Number(at)) })
+    const { count = 0, newest = group } = sites.get(site) ?? {}
+    sites.set(site, { count: count + n, newest: newest.at > group.at ? newest : group })
   }
-  const bySize = [...sites].sort(([, a], [, b]) => b.count - a.count || b.at - a.at)
+  const all = [...sites].sort(([, a], [, b]) => {
+    return b.count - a.count || Number(b.newest.at) - Number(a.newest.at)
+  })
   return {
     ...counts,
-    sites: bySize.map(([site, { count }]) => ({ site, name: nameOf(site), count })),
+    sites: all.map(([site, { count, newest }]) => ({ site, name: nameOf(newest), count })),
   }
+}
+
+/** Saved downloads of one kind from one site. */
+interface Group {
+  site: string
+  kind: DownloadRecord['kind']
+  n: number
+  /** The newest’s time, as its column has it. */
+  at: string
 }
 
 function groups() {
-  return downloads().rows.sql<{
-    site: string
-    kind: DownloadRecord['kind']
-    n: number
-    at: string
-  }>(`select site, kind, count(*) as n, max(at) as at from @t where ${SAVED} group by site, kind`)
+  return downloads().rows.sql<Group>(
+    `select site, kind, count(*) as n, max(at) as at from @t where ${SAVED} group by site, kind`,
+  )
 }
 
-/** As its newest download has it. */
-function nameOf(site: string) {
-  const [newest] = downloads().rows.find(`${SAVED} and site = ?`, [site], 'at desc', 1)
+/** The site’s name, as its newest download has it. */
+function nameOf({ site, kind, at }: Group) {
+  const values = [site, kind, at]
+  const [newest] = downloads().rows.find(`${SAVED} and site = ? and kind = ? and at = ?`, values)
   return newest?.siteName ?? site
 }
