@@ -73,9 +73,10 @@ test('a new folder is a workspace after the next start, and gone with it', async
     cpSync(join(TOP, name), join(checkout, name), { recursive: true })
   }
   symlinkSync(join(TOP, 'node_modules'), join(checkout, 'node_modules'))
+  const folder = join(checkout, 'extensions/convert')
+  rmSync(folder, { recursive: true, force: true })
   git('init', '--quiet')
   git('add', '.')
-  const folder = join(checkout, 'extensions/convert')
   mkdirSync(join(folder, 'ui'), { recursive: true })
   writeFileSync(join(folder, 'extension.ts'), EXTENSION)
   writeFileSync(join(folder, 'ui/index.tsx'), SCREEN)
