@@ -1,4 +1,7 @@
+import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { engine, inEngine } from '#packages/engine'
@@ -19,40 +22,51 @@ const TIMES = 50
 
 const folder = mkdtempSync(join(tmpdir(), 'bench-downloads-'))
 try {
-  const few = timeWith(FEW)
-  const many = timeWith(MANY)
+  const few = await timeWith(FEW)
+  const many = await timeWith(MANY)
   const factor = (many / few).toFixed(1)
   console.log(`the screen with ${MANY}: ${many.toFixed(1)} ms, ${factor} times that with ${FEW}`)
 } finally {
   rmSync(folder, { recursive: true, force: true })
 }
 
-function timeWith(count: number): number {
+async function timeWith(count: number): Promise<number> {
   const e = engine({ home: join(folder, `${count}`), quiet: true })
+  const window = createServer((_, response) => {
+    response.end(inEngine(e, () => JSON.stringify(home())))
+  })
   try {
-    return inEngine(e, () => {
-      const { rows, follows } = downloads()
-      const start = e.store.now()
-      for (let at = 0; at < FOLLOWS; at++) {
-        follows.put({ ...TALKS, id: `f-${at}`, name: `${at}`, source: `${at}` })
-      }
-      rows.batch(() => {
-        for (let at = 0; at < count + GOING; at++) {
-          const state = at < GOING ? 'downloading' : 'done'
-          const site = `site-${at % 20}`
-          const from = at % 2 ? { follow: `f-${at % FOLLOWS}`, title: 'Tea' } : undefined
-          rows.put({ ...TEA, id: `d-${at}`, at: start + at, state, site, siteName: site, from })
-        }
-      })
-      const times = Array.from({ length: TIMES }, () => {
-        const began = performance.now()
-        JSON.stringify(home())
-        return performance.now() - began
-      })
-      // What else the computer does only adds to them.
-      return Math.min(...times)
-    })
+    inEngine(e, () => fill(count))
+    window.listen(0, '127.0.0.1')
+    await once(window, 'listening')
+    const { port } = window.address() as AddressInfo
+    const times: number[] = []
+    while (times.length < TIMES) {
+      const start = performance.now()
+      await (await fetch(`http://127.0.0.1:${port}`)).arrayBuffer()
+      times.push(performance.now() - start)
+    }
+    // What else the computer does only adds to them.
+    return Math.min(...times)
   } finally {
+    window.closeAllConnections()
+    window.close()
     e.close()
   }
+}
+
+function fill(count: number) {
+  const { e, rows, follows } = downloads()
+  const start = e.store.now()
+  for (let at = 0; at < FOLLOWS; at++) {
+    follows.put({ ...TALKS, id: `f-${at}`, name: `${at}`, source: `${at}` })
+  }
+  rows.batch(() => {
+    for (let at = 0; at < count + GOING; at++) {
+      const state = at < GOING ? 'downloading' : 'done'
+      const site = `site-${at % 20}`
+      const from = at % 2 ? { follow: `f-${at % FOLLOWS}`, title: 'Tea' } : undefined
+      rows.put({ ...TEA, id: `d-${at}`, at: start + at, state, site, siteName: site, from })
+    }
+  })
 }
