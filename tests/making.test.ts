@@ -109,6 +109,30 @@ test('a chat’s agent has a picture made, which the chat shows and the Library 
   assert.partialDeepStrictEqual(items, [{ name: 'a red chair 1.1' }])
 })
 
+test('a chat’s agent doesn’t wait for a video, and is woken once it is there', async (t) => {
+  const { ask, when, server } = await start(t)
+  const args = { mode: 'text-to-video', prompt: 'waves' }
+  server.script(
+    { calls: [{ name: 'call', arguments: { name: 'studio.video', args } }] },
+    { text: 'It is on it.' },
+    { text: 'It is there.' },
+  )
+  const { body } = await ask<{ chat: { id: string } }>('POST', '/requests', {
+    text: 'film some waves',
+    model: MODEL,
+  })
+  const chat = await when<Chat>(
+    `/chats/${body.chat.id}`,
+    ({ items }) => items.at(-1)?.markdown === 'It is there.',
+  )
+  assert.match(String(server.chats[1]?.messages.at(-1)?.content), /summary: Making videos with /)
+  assert.partialDeepStrictEqual(chat.items.find(({ kind }) => kind === 'work')?.work, {
+    state: 'done',
+    size: '1 video',
+    stage: { outputs: [{ kind: 'video', ready: true }] },
+  })
+})
+
 test('Design has a picture made for a page', async (t) => {
   const { ask, home } = await start(t)
   const { body: design } = await ask<{ id: string }>('POST', '/design/projects', {})
