@@ -1,5 +1,7 @@
 import { missing } from '#packages/contracts'
-import { thumbPath } from '../../state/paths.ts'
+import { fileOf } from '../../library/file-of.ts'
+import { library } from '../../library/library.ts'
+import { relOf, thumbPath } from '../../state/paths.ts'
 import { studio } from '../../state/studio.ts'
 import type { MakingInput, MakingOutput, MakingProject, MakingRequest } from '../types/records.ts'
 
@@ -7,8 +9,12 @@ export function getInput(id: string): MakingInput | undefined {
   return studio().inputs.get(id) ?? undefined
 }
 
+/** With the place of its file: that of the Library’s item, once it is kept. */
 export function getOutput(id: string): MakingOutput | undefined {
-  return studio().outputs.get(id) ?? undefined
+  const output = studio().outputs.get(id) ?? undefined
+  const item = output?.kept ? library().get(output.kept) : undefined
+  // An edit may have given it another ending, and it may lie in the Trash.
+  return output && item ? { ...output, path: relOf(fileOf(item)) } : output
 }
 
 export function getRequest(id: string): MakingRequest | undefined {

@@ -3,7 +3,7 @@ import { chargeSoFar } from '../records/charge.ts'
 import { getRequest } from '../records/lookups.ts'
 import type { MakingRequest } from '../types/records.ts'
 import { closeRequest, closeRunning } from './close-request.ts'
-import { endRun } from './end-run.ts'
+import { endRunOf } from './end-run.ts'
 import { isOpen } from './is-open.ts'
 import { tellSettled } from './settled.ts'
 import { stoppedLine } from './stopped-line.ts'
@@ -34,6 +34,6 @@ function stoppedEnd(request: MakingRequest) {
 }
 
 function tellStopped(request: MakingRequest) {
-  endRun(request, { state: 'stopped', line: stoppedLine(request) })
+  endRunOf(request, { state: 'stopped', line: stoppedLine(request) })
   tellSettled(request.id)
 }

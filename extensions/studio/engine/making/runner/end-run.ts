@@ -32,7 +32,7 @@ export function noteModel(run: string, { model, via, estimate }: MakingRequest) 
 }
 
 /** Ends the run with what was made or why not; nothing when it has ended already. */
-export function endRun(
+export function endRunOf(
   request: MakingRequest,
   { state, line, detail, fix, verified }: RequestEnd,
   made: readonly ThingRef[] = [],

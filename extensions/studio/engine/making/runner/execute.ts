@@ -16,9 +16,9 @@ import type { ModelEntry } from '../types/model.ts'
 import type { MakingRequest } from '../types/records.ts'
 import type { MakingRunContext, ProviderResult } from '../types/run.ts'
 import { cancelRequest, endStopped } from './cancel-request.ts'
-import { endDone } from './end-done.ts'
-import { endFailed, failed, interrupted } from './end-failed.ts'
+import { deliverRequest } from './deliver-request.ts'
 import { noteModel, openRunOf } from './end-run.ts'
+import { failed, failRequest, interrupted } from './fail-request.ts'
 import { runContext } from './run-context.ts'
 import { saveOutputs } from './save-outputs.ts'
 import { inScratch, isDelivered, noteDelivered } from './scratch.ts'
@@ -27,7 +27,7 @@ import { beginStep } from './step.ts'
 /** Runs one request, or goes on with one that is running since before a restart. */
 export async function execute(id: string, stop: AbortSignal): Promise<void> {
   await loadKeys()
-  const request = begin(id)
+  const request = beginRequest(id)
   if (!request) return
 
   const { model: modelId, via, ref } = request
@@ -35,16 +35,16 @@ export async function execute(id: string, stop: AbortSignal): Promise<void> {
   const task = taskOf(request.task)
   if (!model || !task) {
     const message = `${modelId} isn’t one Studio can use any more`
-    await endFailed(id, failed({ code: 'not_found', message }))
+    await failRequest(id, failed({ code: 'not_found', message }))
   } else if (ref !== undefined && !canResume(model) && !isDelivered(id)) {
-    await endFailed(id, interrupted())
+    await failRequest(id, interrupted())
   } else {
-    await make(request, { model, task, stop, ref })
+    await makeRequest(request, { model, task, stop, ref })
   }
 }
 
 /** Marks the request as running, unless it ended or was stopped while it waited. */
-function begin(id: string): MakingRequest | undefined {
+function beginRequest(id: string): MakingRequest | undefined {
   const { e, closed, requests } = studio()
   const request = closed.aborted ? undefined : getRequest(id)
   if (request?.status !== 'queued' && request?.status !== 'running') return undefined
@@ -70,7 +70,7 @@ interface Making {
   ref?: string
 }
 
-async function make(request: MakingRequest, { model, task, stop, ref }: Making) {
+async function makeRequest(request: MakingRequest, { model, task, stop, ref }: Making) {
   const { e, closed } = studio()
   const { id, project, run } = request
   const signal = AbortSignal.any([stop, closed, ...(run ? [e.runs.signalOf(run)] : [])])
@@ -83,13 +83,13 @@ async function make(request: MakingRequest, { model, task, stop, ref }: Making) 
       noteCost(id, result)
       if (result.outputs.length === 0) throw new Error('The model returned nothing')
       const saved = await saveOutputs(request, result.outputs, signal)
-      await endDone(id, { result, saved, model, step })
+      await deliverRequest(id, { result, saved, model, step })
     })
   } catch (error) {
     // What was cut off by the engine’s end is followed, or told, by the next start.
     if (closed.aborted) return
     if (signal.aborted) await endStopped(id)
-    else await endFailed(id, error, { model, step })
+    else await failRequest(id, error, { model, step })
   } finally {
     changed('make', project)
   }

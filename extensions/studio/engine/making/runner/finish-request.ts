@@ -4,7 +4,7 @@ import { outputsOf } from '../records/lookups.ts'
 import { outputThing } from '../records/output-things.ts'
 import type { MakingOutput, MakingRequest } from '../types/records.ts'
 import type { RequestEnd } from '../types/run.ts'
-import { endRun } from './end-run.ts'
+import { endRunOf } from './end-run.ts'
 import { keepOutput } from './keep-output.ts'
 
 /**
@@ -16,7 +16,7 @@ export async function finishRequest(request: MakingRequest, end: RequestEnd): Pr
   for (const output of end.state === 'worked' ? outputsOf(request.id) : []) {
     made.push(await offer(request, output))
   }
-  if (!studio().closed.aborted) endRun(request, end, made)
+  if (!studio().closed.aborted) endRunOf(request, end, made)
 }
 
 /** Puts a result where other apps find it. */

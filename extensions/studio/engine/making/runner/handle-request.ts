@@ -3,8 +3,8 @@ import { studio } from '../../state/studio.ts'
 import { getRequest } from '../records/lookups.ts'
 import { withRunLog } from '../services/request-log.ts'
 import type { MakingRequest } from '../types/records.ts'
-import { endFailed, interrupted } from './end-failed.ts'
 import { execute } from './execute.ts'
+import { failRequest, interrupted } from './fail-request.ts'
 import { finishRequest } from './finish-request.ts'
 import { isOpen } from './is-open.ts'
 import { isDelivered } from './scratch.ts'
@@ -41,7 +41,7 @@ export async function handleRequest(payload: unknown): Promise<void> {
 async function goOn(request: MakingRequest, stop: AbortSignal) {
   const { id, status, ref, run } = request
   if (status === 'running' && ref === undefined && !isDelivered(id)) {
-    return endFailed(id, interrupted())
+    return failRequest(id, interrupted())
   }
   if (isOpen(request)) return inPlace(stop, () => execute(id, stop))
   // A restart came between its end and that of its run.

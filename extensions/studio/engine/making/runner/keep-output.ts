@@ -33,7 +33,7 @@ export async function keepOutput(
     if (!existsSync(file)) return undefined
 
     const { e, projects } = studio()
-    const fields = fieldsOf(projects.get(request.project) ?? undefined, request, output)
+    const fields = itemFieldsOf(projects.get(request.project) ?? undefined, request, output)
     const place = stash ? onStash(shelf || `Made in Studio · ${fields.made.name}`) : {}
     const newItem = await adopt(file, kind, { ...fields, ...place }, { done: noteKept })
     await e.things.remove(`studio:${id}`)
@@ -48,7 +48,7 @@ export async function keepOutput(
   }
 }
 
-function fieldsOf(
+function itemFieldsOf(
   project: MakingProject | undefined,
   request: MakingRequest,
   output: MakingOutput,

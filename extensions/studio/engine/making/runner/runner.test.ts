@@ -7,7 +7,7 @@ import { library } from '../../library/library.ts'
 import { absOf } from '../../state/paths.ts'
 import { studio } from '../../state/studio.ts'
 import { testMedia } from '../../test-media.ts'
-import { getRequest, outputsOf } from '../records/lookups.ts'
+import { getOutput, getRequest, outputsOf } from '../records/lookups.ts'
 import type { MakingRequest } from '../types/records.ts'
 import { cancelRequest } from './cancel-request.ts'
 import { deleteProject } from './delete-project.ts'
@@ -91,6 +91,9 @@ test('versions that are made at once keep apart, and results for other apps go t
       twice.map((ref) => ref?.id),
       [1, 2].map(() => `studio:${item?.id}`),
     )
+    const trashPath = 'Studio/Trash/chair.jpg'
+    library().patch(item?.id ?? '', { state: 'trash', trashPath })
+    assert.equal(getOutput(`${first.id}-1`)?.path, trashPath)
 
     await deleteProject(first.project)
     assert.equal(existsSync(absOf(output?.path ?? '')), true)

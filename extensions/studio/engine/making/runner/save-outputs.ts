@@ -59,7 +59,7 @@ export async function saveOutputs(
         files.push(besidePlace)
         await moveOnce(beside, besidePlace)
       }
-      const { width, height, duration } = await factsOf(output, kind, place)
+      const { width, height, duration } = await measureResult(output, kind, place)
       const facts = { width: width ?? undefined, height: height ?? undefined }
       const path = relOf(place)
       outputs.push(
@@ -99,7 +99,7 @@ function versionMark({ id, head }: MakingRequest): string {
 }
 
 /** What was paid for stays when this computer only lacks the program that measures it. */
-async function factsOf(
+async function measureResult(
   { id }: Pick<MakingOutput, 'id'>,
   kind: Exclude<MakingOutput['kind'], 'text'>,
   file: string,

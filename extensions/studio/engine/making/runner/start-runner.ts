@@ -3,7 +3,7 @@ import { payeeOf } from '../records/payee-of.ts'
 import type { MakingRequest } from '../types/records.ts'
 import { cancelRequest } from './cancel-request.ts'
 import { closeRequest } from './close-request.ts'
-import { endRun } from './end-run.ts'
+import { endRunOf } from './end-run.ts'
 import { handleRequest } from './handle-request.ts'
 import { holdPrice } from './holds.ts'
 import { queueRequest, REQUEST_JOB } from './queue-request.ts'
@@ -31,7 +31,7 @@ export function startRunner() {
 function cancelAsking(request: MakingRequest) {
   const error = 'The Tessary restarted before you said yes'
   const canceled = closeRequest(request, { status: 'canceled', error })
-  endRun(canceled, {
+  endRunOf(canceled, {
     state: 'stopped',
     line: 'Not made: the Tessary restarted before you said yes.',
   })

@@ -11,10 +11,10 @@ type Shown = Omit<AttachmentView, 'slot' | 'role'>
 
 export function attachmentView(attachment: MakingAttachment): AttachmentView {
   const { slot = '', role } = attachment
-  return present({ slot, role, ...shown(attachment) })
+  return present({ slot, role, ...whatIsShown(attachment) })
 }
 
-function shown(attachment: MakingAttachment): Shown {
+function whatIsShown(attachment: MakingAttachment): Shown {
   switch (attachment.kind) {
     case 'file':
       return soundShown(attachment.fileId)

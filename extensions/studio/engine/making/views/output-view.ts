@@ -47,7 +47,7 @@ export function placeholders(request: MakingRequest): OutputView[] {
   const { id, seq, part, task, params } = request
   const kind = partOf(part)?.kind ?? 'image'
   const isBatch = kind === 'image' && !ONE_PICTURE.includes(task)
-  const [width, height] = sizeOf(kind, params.aspect)
+  const [width, height] = placeSize(kind, params.aspect)
   return Array.from({ length: isBatch ? (params.count ?? 1) : 1 }, (_, index) =>
     present({
       ref: `${seq}.${index + 1}`,
@@ -61,7 +61,7 @@ export function placeholders(request: MakingRequest): OutputView[] {
   )
 }
 
-function sizeOf(kind: MakingKind, aspect = kind === 'video' ? '16:9' : '1:1') {
+function placeSize(kind: MakingKind, aspect = kind === 'video' ? '16:9' : '1:1') {
   if (kind !== 'image' && kind !== 'video') return [0, 0] as const
   const [, x, y] = /^(\d+):(\d+)$/.exec(aspect)?.map(Number) ?? []
   if (!x || !y) return [SIDE, SIDE] as const

@@ -56,7 +56,7 @@ function readProjects(): ProjectRows[] {
 function cardOf({ project, requests, results }: ProjectRows): ProjectCard {
   const { id, name, from, seen } = project
   const newest = newestVersions(requests)
-  const pictures = results.filter(({ output: { kind, path } }) => path && isSeen(kind))
+  const pictures = results.filter(({ output: { kind, path } }) => path && hasPicture(kind))
   return present({
     id,
     name,
@@ -76,7 +76,7 @@ function cardOf({ project, requests, results }: ProjectRows): ProjectCard {
   })
 }
 
-function isSeen(kind: MakingOutput['kind']): boolean {
+function hasPicture(kind: MakingOutput['kind']): boolean {
   return kind === 'image' || kind === 'video'
 }
 

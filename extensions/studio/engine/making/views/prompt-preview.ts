@@ -15,11 +15,16 @@ export function promptPreview(prepared: PreparedRequest): string | null {
     duration: seconds,
   }))
   const roles = refs.map(({ role }) => role)
-  return sentPrompt(model, task.id, prompt, stubMedia(facts, roles, { tokens: refs.map(tokensOf) }))
+  return sentPrompt(
+    model,
+    task.id,
+    prompt,
+    stubMedia(facts, roles, { tokens: refs.map(promptNames) }),
+  )
 }
 
 /** How the person’s words may name it. */
-function tokensOf(attachment: MakingAttachment, index: number): string[] {
+function promptNames(attachment: MakingAttachment, index: number): string[] {
   const output = attachment.kind === 'output' ? getOutput(attachment.outputId) : undefined
   const request = output && getRequest(output.request)
   return [`@${index + 1}`, ...(request ? [`@${request.seq}.${output.idx}`] : [])]

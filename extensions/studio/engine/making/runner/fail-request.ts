@@ -25,7 +25,7 @@ export function interrupted(): Error {
 }
 
 /** Ends a request that failed, with what it cost all the same. */
-export async function endFailed(
+export async function failRequest(
   id: string,
   error: unknown,
   { model, step }: { model?: ModelEntry; step?: EndStep } = {},

@@ -22,7 +22,7 @@ interface Done {
 }
 
 /** Ends a request with its results, unless it was stopped meanwhile. */
-export async function endDone(id: string, { result, saved, model, step }: Done) {
+export async function deliverRequest(id: string, { result, saved, model, step }: Done) {
   const { provider, generationId: generation, expected, usage, missed } = result
   const request = await closeRunning(
     id,
