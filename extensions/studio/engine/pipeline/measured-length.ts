@@ -1,9 +1,10 @@
 import { ffprobe, input, run } from '#packages/media'
 import type { MediaWork } from '../types/job.ts'
 
-/** A video’s seconds by its frames. What a browser recorded tells them nowhere else. */
+/** A file’s seconds by its frames. What a browser recorded tells them nowhere else. */
 export async function measuredLength(
   file: string,
+  stream: 'picture' | 'sound',
   { background, signal }: MediaWork,
 ): Promise<number | null> {
   let start = Number.POSITIVE_INFINITY
@@ -15,7 +16,8 @@ export async function measuredLength(
     end = Math.max(end, at + (length || 0))
   }
   const frames = ['-show_entries', 'packet=pts_time,duration_time', '-of', 'csv=p=0']
-  const command = ffprobe('-select_streams', 'v:0', ...frames, ...input(file))
+  const which = stream === 'sound' ? 'a:0' : 'v:0'
+  const command = ffprobe('-select_streams', which, ...frames, ...input(file))
   await run(command, { background, signal, onStdoutLine })
   return end > start ? end - start : null
 }

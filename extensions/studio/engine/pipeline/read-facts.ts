@@ -27,12 +27,16 @@ export async function readFacts(context: JobContext) {
 /** What an item’s file says of itself. */
 export async function factsIn(item: LibraryItem, work: MediaWork): Promise<ItemChange> {
   const file = fileOf(item)
-  if (item.kind === 'sound') return { ...(await probeSound(file, work)), takenAt: null }
+  if (item.kind === 'sound') {
+    const facts = await probeSound(file, work)
+    const length = facts.seconds ?? (await measuredLength(file, 'sound', work)) ?? undefined
+    return { ...facts, seconds: length, takenAt: null }
+  }
   const isVideo = item.kind === 'video'
   const { width, height, duration, codec, fps, takenAt } = await (isVideo
     ? probeVideo(file, work)
     : probeImage(file, work))
-  const seconds = duration ?? (isVideo ? await measuredLength(file, work) : null)
+  const seconds = duration ?? (isVideo ? await measuredLength(file, 'picture', work) : null)
   const facts = present({
     width: width ?? undefined,
     height: height ?? undefined,

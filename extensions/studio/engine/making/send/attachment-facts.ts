@@ -1,14 +1,17 @@
-import { badInput } from '#packages/contracts'
+import { badInput, messageOf } from '#packages/contracts'
+import { ToolMissing } from '#packages/media'
 import { platformWords } from '#packages/os'
 import { notMedia } from '../../library/import-stream.ts'
 import { library } from '../../library/library.ts'
 import { nameOf } from '../../library/name-of.ts'
+import { factsIn } from '../../pipeline/read-facts.ts'
+import type { ItemChange, LibraryItem } from '../../types/item.ts'
 import { getInput, getOutput } from '../records/lookups.ts'
 import type { AttachmentFacts } from '../types/ask.ts'
 import type { MakingAttachment } from '../types/records.ts'
 
-/** What an attachment is. Throws 400 when it is gone. */
-export function attachmentFacts(attachment: MakingAttachment): AttachmentFacts {
+/** What an attachment is. Throws 400 when it is gone or can’t be read. */
+export async function attachmentFacts(attachment: MakingAttachment): Promise<AttachmentFacts> {
   if (attachment.kind === 'file') {
     const sound = getInput(attachment.fileId)
     if (!sound) throw badInput('An attached sound was deleted.')
@@ -28,7 +31,18 @@ export function attachmentFacts(attachment: MakingAttachment): AttachmentFacts {
   if (item.state === 'trash') {
     throw badInput(`An attached item is in ${platformWords().trash}: restore it first.`)
   }
-  const { kind, width = 0, height = 0, seconds = 0 } = item
+  const { kind } = item
   if (kind === 'dataset') throw notMedia(nameOf(item))
+  const { width = 0, height = 0, seconds = 0 } = item.probed ? item : await readNow(item)
   return { kind: kind === 'sound' ? 'audio' : kind, width, height, duration: seconds }
+}
+
+/** The Library may not have come to it yet, and what has no length would seem free. */
+async function readNow(item: LibraryItem): Promise<ItemChange> {
+  try {
+    return await factsIn(item, {})
+  } catch (error) {
+    if (error instanceof ToolMissing) throw error
+    throw badInput(`${nameOf(item)} can’t be read.`, messageOf(error))
+  }
 }

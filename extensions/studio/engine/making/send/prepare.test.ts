@@ -1,5 +1,8 @@
 import assert from 'node:assert/strict'
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { test } from 'node:test'
+import { ffmpeg, run } from '#packages/media'
 import { insertItem } from '../../library/insert-item.ts'
 import type { MakingAsk, PreparedRequest } from '../types/ask.ts'
 import type { MakingAttachment } from '../types/records.ts'
@@ -42,5 +45,29 @@ test('attachments take the roles of their slots, and shape and lengthen what is 
     await assert.rejects(prepare(change, { strict: true }), { status: 403, message: bucket })
     assert.equal(await priceOf(change), cost)
     assert.equal(await priceOf(ask('s-effect')), null)
+  })
+})
+
+test('a recording that the Library hasn’t read yet costs as much as it is long', async (t) => {
+  process.env.AI_MOCK = '1'
+  t.after(() => delete process.env.AI_MOCK)
+  const { here, folder } = await testSending(t)
+  const memo = join(folder, 'memo.weba')
+  const broken = join(folder, 'broken.wav')
+  writeFileSync(broken, 'no sound')
+  await here(async () => {
+    // As a browser records: it doesn’t say how long it is.
+    const recorded = ['-c:a', 'libopus', '-f', 'webm', '-live', '1']
+    await run(ffmpeg('-f', 'lavfi', '-i', 'sine=d=120', ...recorded, memo))
+    const ask = (path: string): MakingAsk => ({
+      part: 't-transcript',
+      prompt: '',
+      params: {},
+      attachments: [{ kind: 'item', itemId: insertItem(path, 'sound').id }],
+    })
+    const { model, facts } = await prepare(ask(memo), { strict: true })
+    assert.deepEqual([model.name, Math.round(facts.audioSeconds)], ['Whisper', 120])
+    assert.equal(Math.round(100 * ((await priceOf(ask(memo))) ?? 0)), 1)
+    await assert.rejects(prepare(ask(broken)), { status: 400, message: 'broken can’t be read.' })
   })
 })

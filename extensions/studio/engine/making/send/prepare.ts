@@ -35,7 +35,7 @@ export async function prepare(
   if (ask.attachments.length > MOST_ATTACHMENTS) {
     throw badInput(`Attach at most ${MOST_ATTACHMENTS} things.`)
   }
-  const attached = ask.attachments.map(attachmentFacts)
+  const attached = await Promise.all(ask.attachments.map(attachmentFacts))
   const kinds = attached.map(({ kind }) => kind)
   const chosen = choose(part, kinds, byOf(ask), offered())
   const { model } = chosen
