@@ -32,7 +32,7 @@ export async function prepClip(
   const probe = await probeVideo(input.path, { signal })
   const plan = clipPlan(entry, probe.width ?? 1280, probe.height ?? 720)
   const length = probe.duration ?? input.duration ?? 0
-  const range = length > last ? ['-ss', String(length - last), '-t', String(last)] : []
+  const range = length > last ? ['-ss', (length - last).toFixed(3), '-t', String(last)] : []
   const rate = rateFor(probe.fps, prep.video?.fps)
   const sound = await soundArgs(input.path, prep.video?.audio, signal)
 

@@ -30,9 +30,9 @@ export function buildRequests(
   parts: RequestParts,
 ): ProviderCall[] {
   const { params, prompt, media, preview } = parts
-  if (entry.via === 'apple') return onThisMac(params, media)
+  if (entry.via === 'apple') return atLeastOne(onThisMac(params, media))
   if (entry.via === 'elevenlabs') {
-    const { voice = '(the account’s first voice)' } = params
+    const { voice = "(the account's first voice)" } = params
     return [elevenRequest(entry.eleven?.model ?? 'eleven_v4', prompt.trim(), voice)]
   }
   if (entry.route === 'video') refuse(clipSizeProblem(entry, media))
@@ -42,8 +42,7 @@ export function buildRequests(
     return [{ method: 'POST', path: '', url: RUNWARE_URL, expect: 'json', body }]
   }
 
-  const calls = throughOpenRouter(entry, task, parts)
-  if (calls.length === 0) throw new RequestError('Nothing to send')
+  const calls = atLeastOne(throughOpenRouter(entry, task, parts))
   const allowed = allowedKeys(entry)
   for (const { body } of calls) {
     const others = Object.keys(body).filter((key) => !allowed.has(key) || body[key] == null)
@@ -51,6 +50,11 @@ export function buildRequests(
     const fields = others.join(', ')
     throw new RequestError(`Refusing to send ${fields} to ${entry.name}: not in its registry entry`)
   }
+  return calls
+}
+
+function atLeastOne(calls: ProviderCall[]): ProviderCall[] {
+  if (calls.length === 0) throw new RequestError('Nothing to send')
   return calls
 }
 

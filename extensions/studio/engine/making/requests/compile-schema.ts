@@ -11,7 +11,13 @@ export function compileSchema(schema: object): SchemaCheck {
   // Loading it takes a tenth of a second, which no start should wait for.
   const { Ajv2020 } = load('ajv/dist/2020.js') as typeof import('ajv/dist/2020.js')
   const { default: addFormats } = load('ajv-formats') as typeof import('ajv-formats')
-  const ajv = new Ajv2020({ allErrors: true, strict: false, logger: false })
+  const ajv = new Ajv2020({
+    allErrors: true,
+    strict: false,
+    logger: false,
+    // Checking the schema too takes longer than all the rest, and nothing else runs meanwhile.
+    validateSchema: false,
+  })
   addFormats.default(ajv)
   const fits = ajv.compile(schema)
   return (value) => (fits(value) ? [] : [...(fits.errors ?? [])])

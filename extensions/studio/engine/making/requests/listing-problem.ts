@@ -19,7 +19,8 @@ export interface VideoListing {
 export function videoListing(model: unknown): VideoListing | undefined {
   if (!isRecord(model) || typeof model.id !== 'string') return undefined
   const list = <Value>(value: unknown) => (Array.isArray(value) ? (value as Value[]) : null)
-  const { generate_audio, upscale_factor: factor } = model
+  const { generate_audio } = model
+  const { min, max } = isRecord(model.upscale_factor) ? model.upscale_factor : {}
   return {
     id: model.id,
     supported_durations: list(model.supported_durations),
@@ -27,9 +28,7 @@ export function videoListing(model: unknown): VideoListing | undefined {
     supported_aspect_ratios: list(model.supported_aspect_ratios),
     supported_frame_images: list(model.supported_frame_images),
     generate_audio: typeof generate_audio === 'boolean' ? generate_audio : null,
-    upscale_factor: isRecord(factor)
-      ? { min: Number(factor.min ?? 0), max: Number(factor.max ?? Infinity) }
-      : null,
+    upscale_factor: typeof min === 'number' && typeof max === 'number' ? { min, max } : null,
     allowed_passthrough_parameters: list(model.allowed_passthrough_parameters),
   }
 }
