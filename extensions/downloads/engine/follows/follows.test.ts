@@ -124,6 +124,7 @@ echo tea > "$home/$name.mp4"; printf '[f] %s\\t\\t3\\n' "$home/$name.mp4"`
     t,
     `last=$(for last; do :; done; echo "$last"); id="\${last##*/}"
     case "$*" in
+      *--break-on-existing*) exit 101 ;;
       *"-j "*) cat <<'JSON'\n${list.join('\n')}\nJSON
         exit 0 ;;
       *-J*) case $id in private*) echo "ERROR: Private video" >&2; exit 1 ;; esac
@@ -141,9 +142,8 @@ test('a look tells what it couldn’t save, and tries that again unless it is pr
   playChannel(t, ['private', 'broken', 'good'])
   const e = await app(t)
   await inEngine(e, async () => {
-    const id = await follow({ link: PAGE, last: 3 })
-    const saved = () => followsShown()[0]?.last
-    const { found, kept, failed } = saved() ?? {}
+    const id = await follow({ link: 'https://www.youtube.com/@tea', last: 3 })
+    const { found, kept, failed } = followsShown()[0]?.last ?? {}
     assert.deepEqual({ found, kept, failed }, { found: 3, kept: 1, failed: 2 })
     const line = '203.0.113.7 didn’t give this link'
     const again = `failed: Nothing saved from Tea; 1 couldn’t be saved: ${line}`

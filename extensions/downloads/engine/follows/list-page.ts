@@ -44,11 +44,13 @@ export async function listPage(
 }
 
 function lookArgs({ channel }: LinkPlace, follow: FollowRecord) {
-  const { last, since } = follow
+  const { last, since, checked } = follow
+  // What couldn’t be saved is to be tried again, and may stand behind what was.
+  const mayStopEarly = channel && checked && !checked.problem
   const day = new Date(since).toISOString().slice(0, 10).replaceAll('-', '')
   return [
     ...['--download-archive', downloads().files.path(archiveFile(follow))],
-    ...(channel ? ['--break-on-existing'] : []),
+    ...(mayStopEarly ? ['--break-on-existing'] : []),
     ...(last === 0 ? ['--dateafter', day] : []),
   ]
 }

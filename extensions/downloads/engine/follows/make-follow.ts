@@ -14,7 +14,7 @@ import type { FollowEvery, FollowRecord } from '../types/follow.ts'
 import type { Quality } from '../types/record.ts'
 import { archive } from './archive.ts'
 import { followOf } from './follow-at.ts'
-import { listPage } from './list-page.ts'
+import { listPage, mostOf } from './list-page.ts'
 import { type FollowPage, pageOf, titleOf } from './page-of.ts'
 import { Refused } from './refused.ts'
 import { queueLook, schedule } from './schedule.ts'
@@ -93,7 +93,7 @@ async function readPage(page: FollowPage, step: StepHandle) {
     throw badInput(`${EMPTY.line}.`, { fix: EMPTY.fix })
   }
   const title = titleOf(first, page)
-  const count = `${items.length}${items.length >= 100 ? '+' : ''}`
+  const count = `${items.length}${items.length >= mostOf(where) ? '+' : ''}`
   step.done(`Read “${title}” on ${siteName}: ${count} listed`)
   return { items, title }
 }

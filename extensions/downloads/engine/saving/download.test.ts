@@ -16,14 +16,18 @@ import { work } from './work.ts'
 const APP = join(import.meta.dirname, '../..')
 
 /** Downloads as its engine starts it, with a Library that notes what it is given. */
-async function app(t: TestContext, library = (): unknown => ({ summary: 'Added' })) {
-  const { e, add, ask } = await testApp(t, APP, { home: scratch(t) })
+async function app(
+  t: TestContext,
+  library = (): unknown => ({ summary: 'Added' }),
+  home = scratch(t),
+) {
+  const { e, add } = await testApp(t, APP, { home })
   const taken: unknown[] = []
   add('studio.add', async (input) => {
     taken.push(input)
     return (await library()) as object
   })
-  return { e, ask, taken }
+  return { e, taken }
 }
 
 /** A download that `play` carries out, with its run. */
@@ -166,6 +170,41 @@ test('a new try begins once the stopped one has gone, and nothing of that stays'
       { file: existsSync(file), state: downloads().rows.get(id)?.state },
       { file: true, state: 'done' },
     )
+  })
+})
+
+test('a download goes on after a restart, in the same place and for the same run', async (t) => {
+  const folder = scratch(t)
+  play(
+    t,
+    `${SAVES}
+    if [ -e ${folder}/up ]; then save "Tea.mp4"; exit 0; fi
+    touch ${folder}/up; while :; do sleep 0.05; done`,
+  )
+  const home = scratch(t)
+  const { e: before } = await app(t, undefined, home)
+  const { run, job } = await inEngine(before, async () => {
+    const record = start()
+    const { id: job } = before.jobs.add({
+      app: 'downloads',
+      kind: 'downloads.save',
+      payload: { download: record.id },
+    })
+    downloads().rows.put({ ...record, job })
+    void before.jobs.tick()
+    while (!existsSync(join(folder, 'up'))) await wait(10)
+    return { run: record.run, job }
+  })
+  before.close()
+
+  const { e } = await app(t, undefined, home)
+  assert.equal(e.runs.get(run)?.state, 'interrupted')
+  await inEngine(e, async () => {
+    await e.jobs.tick()
+    while (e.jobs.get(job)?.state === 'running') await wait(10)
+    assert.equal(downloads().rows.get('d-tea1')?.state, 'done')
+    assert.equal(e.runs.get(run)?.state, 'worked')
+    assert.ok(e.runs.stepsOf(run).some(({ text }) => text === 'Carrying on where it stopped'))
   })
 })
 
