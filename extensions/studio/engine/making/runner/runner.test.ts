@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { after, before, test } from 'node:test'
 import type { Engine } from '#packages/engine'
 import { library } from '../../library/library.ts'
+import { hooks } from '../../state/hooks.ts'
 import { absOf } from '../../state/paths.ts'
 import { studio } from '../../state/studio.ts'
 import { testMedia } from '../../test-media.ts'
@@ -43,6 +44,26 @@ test('two pictures land in the project, and the run ends with what they cost', a
     )
     assert.equal(e.models.ledger.monthOf('openrouter')?.total, 0.4)
     assert.deepEqual(readdirSync(studio().dirs.requests), [])
+  })
+})
+
+test('results wait for a disk that is unplugged, or full for a moment', async (t) => {
+  const { e, here } = await testMedia(t, APP)
+  const fails = (message: string) => () => {
+    throw new Error(message)
+  }
+  await here(async () => {
+    const request = testRequest(e)
+    const full = fails('ENOSPC: no space left on device, mkdir')
+    const describing = t.mock.method(hooks, 'outputThumb').mock
+    describing.mockImplementationOnce(full)
+    const needing = t.mock.method(e.store, 'needWork', fails('The work folder is away')).mock
+    const making = made(e, request)
+    await once(() => needing.callCount() > 1)
+    needing.restore()
+    const [ended] = await making
+    assert.deepEqual([ended?.status, outputsOf(request.id)[0]?.width], ['done', 1024])
+    assert.equal(describing.callCount(), 2)
   })
 })
 
@@ -113,7 +134,7 @@ for (const [why, stop] of [
       const going = testRequest(e, { task: 'anim', part: 'v-words', params: { seconds: 60 } })
       queueRequest(going.id)
       await e.jobs.tick()
-      await whenRunning(going.id)
+      await once(() => getRequest(going.id)?.status === 'running')
       const waiting = testRequest(e)
       queueRequest(waiting.id)
 
@@ -137,6 +158,6 @@ function filesOf(folder = 'none'): string[] {
   return existsSync(path) ? readdirSync(path).sort() : []
 }
 
-async function whenRunning(id: string) {
-  while (getRequest(id)?.status !== 'running') await new Promise(setImmediate)
+async function once(holds: () => boolean) {
+  while (!holds()) await new Promise(setImmediate)
 }

@@ -9,11 +9,9 @@ import { relOf } from '../../state/paths.ts'
 import { studio } from '../../state/studio.ts'
 import type { FileFacts } from '../../types/input.ts'
 import { outputThumb, versionsOf } from '../records/lookups.ts'
-import { pause } from '../services/pause.ts'
 import type { MakingOutput, MakingRequest } from '../types/records.ts'
 import type { ProviderOutput } from '../types/run.ts'
-
-const AGAIN_MS = 5000
+import { whenDiskReady } from './when-disk-ready.ts'
 
 export interface SavedOutputs {
   outputs: MakingOutput[]
@@ -35,7 +33,6 @@ export async function saveOutputs(
   const version = versionMark(request)
   const files: string[] = []
   const outputs: MakingOutput[] = []
-  await untilWorkIsThere(signal)
   const remove = async () => {
     // The next start goes on from them.
     if (closed.aborted) return
@@ -53,13 +50,14 @@ export async function saveOutputs(
       const stem = join(folder, `${request.seq}-${idx}${version}`)
       const place = stem + extname(file).toLowerCase()
       files.push(place, outputThumb(id))
-      await moveOnce(file, place)
+      await whenDiskReady(signal, () => moveOnce(file, place))
       if (beside) {
         const besidePlace = stem + extname(beside).toLowerCase()
         files.push(besidePlace)
-        await moveOnce(beside, besidePlace)
+        await whenDiskReady(signal, () => moveOnce(beside, besidePlace))
       }
-      const { width, height, duration } = await measureResult(output, kind, place)
+      const measure = () => measureResult(output, kind, place)
+      const { width, height, duration } = await whenDiskReady(signal, measure)
       const facts = { width: width ?? undefined, height: height ?? undefined }
       const path = relOf(place)
       outputs.push(
@@ -71,19 +69,6 @@ export async function saveOutputs(
   } catch (error) {
     await remove()
     throw error
-  }
-}
-
-/** The person’s disk may be unplugged: what they paid for waits for it. */
-async function untilWorkIsThere(signal: AbortSignal) {
-  const { e } = studio()
-  for (let tries = 0; ; tries++) {
-    try {
-      return e.store.needWork()
-    } catch (error) {
-      if (tries === 0) e.log('studio: results wait for the work folder', error)
-      await pause(AGAIN_MS, signal)
-    }
   }
 }
 
