@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { join } from 'node:path'
 import { test } from 'node:test'
-import type { Caller, Card } from '#packages/contracts'
+import { type Caller, type Card, webMayStart } from '#packages/contracts'
 import { fn as video } from '../../../functions/video.ts'
 import { library } from '../../library/library.ts'
 import { studio } from '../../state/studio.ts'
@@ -57,6 +57,16 @@ test('an agent waits for its pictures, which the Library keeps; who presses does
     prompt: 'a blue chair',
     params: { aspect: '16:9' },
   })
+})
+
+test('a phone’s words start what spends, and its price is known without a context', async (t) => {
+  const { e, here } = await start(t)
+  const spending = ['image', 'video', 'sound', 'text', 'request'].map((name) =>
+    e.registry.get(`studio.${name}`),
+  )
+  for (const fn of spending) assert.ok(fn && webMayStart(fn), fn?.name)
+  const asset = { mode: 'text-to-image', prompt: 'a shop', count: 1, shape: 'wide' }
+  assert.equal(await here(() => spending[0]?.estimate?.(asset, {} as never)), 0.03)
 })
 
 test('what an agent asks for and doesn’t get is a failed card with the reason', async (t) => {
