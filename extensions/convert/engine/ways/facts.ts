@@ -2,6 +2,7 @@ import { stat } from 'node:fs/promises'
 import { basename } from 'node:path'
 import { missing, present } from '#packages/contracts'
 import { pictures } from '#packages/media'
+import { pictureSize } from '#packages/os'
 import type { FileFacts } from '../types/ways.ts'
 import { formatOf, kindOf, labelOf, ODD } from './formats.ts'
 import { mediaFacts } from './media-facts.ts'
@@ -31,6 +32,10 @@ export async function factsOf(path: string): Promise<FileFacts> {
 async function insideOf({ path, kind, format }: FileFacts): Promise<Partial<FileFacts>> {
   if (kind === 'video' || kind === 'sound') return mediaFacts(path, kind)
   if (kind !== 'picture' || ODD.includes(format)) return {}
+  // Most tell it in their first bytes, while the pictures’ process may have to copy the file. That one
+  // knows also which way up a WebP stands.
+  const size = format === 'webp' ? undefined : await pictureSize(path)
+  if (size) return { width: size.w, height: size.h }
   const { width, height, pages = 1 } = await pictures().facts(path)
   return { width, height, pages: format === 'tiff' && pages > 1 ? pages : undefined }
 }
