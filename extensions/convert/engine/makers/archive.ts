@@ -1,6 +1,6 @@
 import { mkdir, readdir, realpath, rm } from 'node:fs/promises'
 import { basename, join } from 'node:path'
-import { badInput } from '#packages/contracts'
+import { badInput, messageOf, TessaryError } from '#packages/contracts'
 import { freeName, linkTree } from '#packages/os'
 import type { MadeBy, Making } from '../types/conversion.ts'
 import { type ArchiveTo, isArchive, labelOf } from '../ways/formats.ts'
@@ -41,13 +41,26 @@ export async function makeArchive(
 }
 
 /** A folder with all sources, each under its own name or one with a number. */
-async function gather({ srcs, temp }: Making, signal: AbortSignal): Promise<string> {
+async function gather({ srcs, temp, ...making }: Making, full: AbortSignal): Promise<string> {
   const folder = join(temp, 'pack')
+  const signal = AbortSignal.any([making.signal, full])
   await mkdir(folder)
   for (const source of srcs) {
     const place = freeName(folder, basename(source))
     await rm(place)
-    await linkTree(await realpath(source), place, signal)
+    try {
+      await linkTree(await realpath(source), place, signal)
+    } catch (error) {
+      if (!isRefused(error)) throw error
+      throw new TessaryError('Packing didn’t finish.', {
+        fix: 'Leave out what can’t be read, then press again.',
+        detail: messageOf(error),
+      })
+    }
   }
   return folder
+}
+
+function isRefused(error: unknown) {
+  return error instanceof Error && 'code' in error && error.code === 'EACCES'
 }

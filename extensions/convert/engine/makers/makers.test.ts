@@ -121,7 +121,7 @@ test('videos and sounds are cut, fitted and taken apart', { skip: !find('ffmpeg'
     '-f',
     'lavfi',
     '-i',
-    'testsrc=size=1279x720:rate=2:duration=10',
+    'testsrc=size=319x180:rate=2:duration=10',
     '-f',
     'lavfi',
     '-i',
@@ -130,6 +130,7 @@ test('videos and sounds are cut, fitted and taken apart', { skip: !find('ffmpeg'
     'yuv444p',
     'film.mkv',
   )
+  ffmpeg('-f', 'lavfi', '-i', 'testsrc=size=811x1440:rate=2:duration=1', 'tall.mkv')
   ffmpeg('-i', 'film.mkv', '-an', '-c', 'copy', 'silent.mkv')
 
   const video = (options: VideoOptions, name = 'film.mkv') =>
@@ -157,6 +158,7 @@ test('videos and sounds are cut, fitted and taken apart', { skip: !find('ffmpeg'
     {
       mp4: look(await video({ to: 'mp4' })),
       cut: look(await video({ to: 'mp4', start: 2, end: 30 }, 'silent.mkv')),
+      tall: look(await video({ to: 'mp4', size: '720p' }, 'tall.mkv')),
       gif: look(await video({ to: 'gif', size: '720p', start: 8 })),
       late: look(await video({ to: 'mp4', start: 12 })),
       back: look(await sound({ to: 'mp3', start: 5, end: 3 })),
@@ -164,9 +166,10 @@ test('videos and sounds are cut, fitted and taken apart', { skip: !find('ffmpeg'
       silent: look(await sound({ to: 'm4a' }, 'silent.mkv')),
     },
     {
-      mp4: 'h264,1278,720 aac 10 s',
-      cut: 'h264,1278,720 8 s',
-      gif: 'gif,1280,720 2 s',
+      mp4: 'h264,318,180 aac 10 s',
+      cut: 'h264,318,180 8 s',
+      tall: 'h264,720,1278 1 s',
+      gif: 'gif,320,180 2 s',
       late: 'The trim starts after the end (it is 10 seconds long).',
       back: 'The trim ends before it starts.',
       m4a: 'aac 4 s',
