@@ -14,7 +14,7 @@ export function hasFile(input: PreparedInput): input is FileInput {
 }
 
 /** What the prompt may call it: "@1" by its place, and "@3.1" for a result. */
-export function tokensOf({ index, label }: PreparedInput): string[] {
+export function promptNames({ index, label }: PreparedInput): string[] {
   return [
     ...(index === undefined ? [] : [`@${index + 1}`]),
     ...(label.startsWith('@') ? [label] : []),

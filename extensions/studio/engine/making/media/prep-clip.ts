@@ -6,7 +6,7 @@ import { limitsOf } from '../models/entry-facts.ts'
 import type { PreparedVideo } from '../types/media.ts'
 import type { ModelEntry } from '../types/model.ts'
 import { clipFilter, clipPlan } from './clip-plan.ts'
-import { type FileInput, type PrepWork, tokensOf } from './file-input.ts'
+import { type FileInput, type PrepWork, promptNames } from './file-input.ts'
 import { isOver, sizeText } from './file-size.ts'
 import { prepFfmpeg, prepIdOf } from './prep-ffmpeg.ts'
 
@@ -59,7 +59,7 @@ export async function prepClip(
     duration: Math.min(length, last),
     bytes,
     prepId,
-    tokens: tokensOf(input),
+    tokens: promptNames(input),
   }
 }
 

@@ -5,7 +5,7 @@ import { limitsOf } from '../models/entry-facts.ts'
 import { fitImage, ratioOf } from '../prices/shapes.ts'
 import type { PreparedImage } from '../types/media.ts'
 import type { ModelEntry } from '../types/model.ts'
-import { type FileInput, type PrepWork, tokensOf } from './file-input.ts'
+import { type FileInput, type PrepWork, promptNames } from './file-input.ts'
 import { isOver } from './file-size.ts'
 
 interface ImageWork extends PrepWork {
@@ -68,7 +68,7 @@ export async function prepImage(
     dataUrl: dataUrlOf(jpeg),
     ...size,
     bytes: jpeg.length,
-    tokens: tokensOf(input),
+    tokens: promptNames(input),
   }
 }
 

@@ -1,5 +1,6 @@
 import type { PreparedInput } from '../../types/input.ts'
 import { acceptOf, frameSlots, limitsOf, rolesFor } from '../models/entry-facts.ts'
+import { ONE_PHOTO } from '../prices/run-inputs.ts'
 import { nearestAspect } from '../prices/shapes.ts'
 import type { TaskId } from '../types/grid.ts'
 import type { PreparedMedia } from '../types/media.ts'
@@ -10,9 +11,6 @@ import { type FileInput, hasFile, type PrepWork } from './file-input.ts'
 import { prepClip } from './prep-clip.ts'
 import { prepImage } from './prep-image.ts'
 import { prepSound, prepSpeech } from './prep-sound.ts'
-
-/** They work on a single photo. */
-const ONE_PHOTO: readonly TaskId[] = ['upscale', 'cutout', 'expand']
 
 /** From where files are numbered in the run’s folder, so that no two share a name. */
 const REFERENCE_PHOTOS = 10

@@ -5,7 +5,7 @@ import { hasAudio, probeSound } from '../../reading/probe.ts'
 import { limitsOf } from '../models/entry-facts.ts'
 import type { PreparedSound, SoundPart } from '../types/media.ts'
 import type { ModelEntry } from '../types/model.ts'
-import { type FileInput, type PrepWork, tokensOf } from './file-input.ts'
+import { type FileInput, type PrepWork, promptNames } from './file-input.ts'
 import { isOver, sizeText } from './file-size.ts'
 import { prepFfmpeg, prepIdOf } from './prep-ffmpeg.ts'
 
@@ -34,14 +34,14 @@ export async function prepSound(
       `${label} is ${sizeText(bytes)} as MP3; ${entry.name} takes sounds up to ${maxMB} MB. Trim it first.`,
     )
   }
-  const seconds = await lengthOf(path, signal)
+  const seconds = await soundLength(path, signal)
   return {
     path,
     seconds: seconds ?? duration ?? 0,
     bytes,
     prepId,
     contentType: 'audio/mpeg',
-    tokens: tokensOf(input),
+    tokens: promptNames(input),
   }
 }
 
@@ -54,7 +54,7 @@ export async function prepSpeech(
 ): Promise<SoundPart[]> {
   if (!(await hasAudio(source, { signal }))) throw new Error(`${label} has no sound to transcribe`)
   const { kbps, rate, chunkSeconds } = prep.audio ?? SPEECH
-  const length = duration ?? (await lengthOf(source, signal)) ?? 0
+  const length = duration ?? (await soundLength(source, signal)) ?? 0
   const count = split ? Math.max(1, Math.ceil((length - SHORTEST_PART) / chunkSeconds)) : 1
 
   const parts: SoundPart[] = []
@@ -72,7 +72,7 @@ export async function prepSpeech(
 }
 
 /** Undefined when the file doesn’t tell. */
-async function lengthOf(path: string, signal: AbortSignal | undefined) {
+async function soundLength(path: string, signal: AbortSignal | undefined) {
   const facts = await probeSound(path, { signal }).catch(() => undefined)
   return facts?.seconds
 }

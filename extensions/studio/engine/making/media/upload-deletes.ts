@@ -35,7 +35,7 @@ export async function drainPending(project?: string): Promise<{ deleted: number;
     const isGone = !isKept && (await isDeleted(config, key))
     if (studio().closed.aborted) break
     // Others queue and drain meanwhile: each outcome is written by itself.
-    change(key, (one) => (isKept || isGone ? [] : [{ ...one, attempts: one.attempts + 1 }]))
+    changePending(key, (one) => (isKept || isGone ? [] : [{ ...one, attempts: one.attempts + 1 }]))
     if (!isKept) counts[isGone ? 'deleted' : 'failed']++
   }
   return counts
@@ -52,7 +52,7 @@ function pending(): PendingDelete[] {
   return state().get<PendingDelete[]>(PENDING, [])
 }
 
-function change(key: string, next: (one: PendingDelete) => PendingDelete[]) {
+function changePending(key: string, next: (one: PendingDelete) => PendingDelete[]) {
   state().set(
     PENDING,
     pending().flatMap((one) => (one.key === key ? next(one) : one)),

@@ -5,7 +5,7 @@ import type { RunFacts, RunParams } from '../types/prices.ts'
 import type { InputRole } from '../types/records.ts'
 
 /** They work on a single photo. */
-const ONE_PHOTO: readonly TaskId[] = ['upscale', 'cutout', 'expand']
+export const ONE_PHOTO: readonly TaskId[] = ['upscale', 'cutout', 'expand']
 
 /** The resolution that a picture run asks for. */
 export function imageResolution(

@@ -42,7 +42,7 @@ export function buildRequests(
     return [{ method: 'POST', path: '', url: RUNWARE_URL, expect: 'json', body }]
   }
 
-  const calls = atLeastOne(throughOpenRouter(entry, task, parts))
+  const calls = atLeastOne(openRouterRequests(entry, task, parts))
   const allowed = allowedKeys(entry)
   for (const { body } of calls) {
     const others = Object.keys(body).filter((key) => !allowed.has(key) || body[key] == null)
@@ -62,7 +62,7 @@ function refuse(problem: string | undefined) {
   if (problem) throw new RequestError(problem)
 }
 
-function throughOpenRouter(entry: ModelEntry, task: TaskId, parts: RequestParts): ProviderCall[] {
+function openRouterRequests(entry: ModelEntry, task: TaskId, parts: RequestParts): ProviderCall[] {
   switch (entry.route) {
     case 'image':
       return imageRequests(entry, task, parts)

@@ -11,13 +11,13 @@ export function clipSizeProblem(entry: ModelEntry, { videos }: PreparedMedia): s
   for (const [at, { width, height }] of videos.entries()) {
     const clip = videos.length > 1 ? `Clip ${at + 1}` : 'The clip'
     const problem =
-      width > 0 && height > 0 && problemOf(limits, { clip, name: entry.name, width, height })
+      width > 0 && height > 0 && sizeProblem(limits, { clip, name: entry.name, width, height })
     if (problem) return problem
   }
   return undefined
 }
 
-function problemOf(
+function sizeProblem(
   { minPixels = 0, minSide = 0, minRatio, maxRatio }: AcceptLimits,
   { clip, name, width, height }: { clip: string; name: string; width: number; height: number },
 ): string | undefined {

@@ -61,14 +61,14 @@ function runwareFile(slug: string) {
 /** Keeps the request definition of a model’s page on Runware. */
 export async function saveRunwareSchema(slug: string, page: unknown): Promise<void> {
   const definition = definitionOf(page)
-  if (definition) await save(definitions().runware(slug), definition)
+  if (definition) await saveDefinition(definitions().runware(slug), definition)
 }
 
 /** Keeps OpenRouter’s list of video models. */
 export async function saveOpenRouterVideos(models: readonly unknown[]): Promise<void> {
   const listings = models.flatMap((model) => videoListing(model) ?? [])
   if (listings.length === 0) return
-  await save(definitions().videos, { fetchedAt: Clock.now(), models: listings })
+  await saveDefinition(definitions().videos, { fetchedAt: Clock.now(), models: listings })
 }
 
 /** Why Runware wouldn’t take the task. */
@@ -124,7 +124,7 @@ function trimmed(value: unknown): unknown {
   )
 }
 
-async function save(file: { path(): string; forget(): void }, definition: object) {
+async function saveDefinition(file: { path(): string; forget(): void }, definition: object) {
   const path = file.path()
   mkdirSync(dirname(path), { recursive: true })
   await writeWhole(path, (out) => writeFile(out, JSON.stringify(definition)))

@@ -19,10 +19,10 @@ export function ruleText(rule: Schema): string {
 export function says(schema: unknown, prefix = ''): string[] {
   if (!isRecord(schema)) return []
   const properties = isRecord(schema.properties) ? schema.properties : {}
-  const required = listIn(schema.required).filter((name) => !isNested(properties[String(name)]))
+  const required = schemaList(schema.required).filter((name) => !isNested(properties[String(name)]))
   const joined = (alternatives: unknown, separator: string) =>
-    listIn(alternatives)
-      .map((one) => titleOf(one) ?? says(one, prefix).join(' and '))
+    schemaList(alternatives)
+      .map((one) => schemaTitle(one) ?? says(one, prefix).join(' and '))
       .filter(Boolean)
       .join(separator)
   const oneOf = joined(schema.oneOf, '; ')
@@ -33,10 +33,10 @@ export function says(schema: unknown, prefix = ''): string[] {
     ...Object.entries(properties).flatMap(([name, own]) => propertySays(own, prefix + name)),
     joined(schema.anyOf, ', or '),
     oneOf && `one of: ${oneOf}`,
-    ...listIn(schema.allOf).flatMap((member) => says(member, prefix)),
+    ...schemaList(schema.allOf).flatMap((member) => says(member, prefix)),
     ...says(schema.not, prefix).map((words) => `not (${words})`),
     ...Object.entries(goesWith).map(
-      ([name, others]) => `${prefix}${name} goes with ${listIn(others).join(', ')}`,
+      ([name, others]) => `${prefix}${name} goes with ${schemaList(others).join(', ')}`,
     ),
   ].filter(Boolean)
 }
@@ -48,7 +48,7 @@ function propertySays(schema: unknown, path: string): string[] {
     [schema.const !== undefined, `is ${JSON.stringify(schema.const)}`],
     [
       Array.isArray(schema.enum),
-      `is ${listIn(schema.enum)
+      `is ${schemaList(schema.enum)
         .map((each) => JSON.stringify(each))
         .join(' or ')}`,
     ],
@@ -66,11 +66,11 @@ function propertySays(schema: unknown, path: string): string[] {
 /** What a rule against something forbids. */
 function never(schema: unknown): string {
   const { allOf, anyOf } = isRecord(schema) ? schema : {}
-  const together = listIn(allOf).flatMap((member) => says(member))
+  const together = schemaList(allOf).flatMap((member) => says(member))
   if (together.length > 1) {
     return `${together.map(nameIn).join(' and ')} can't be sent together`
   }
-  const each = listIn(anyOf).flatMap((member) => says(member))
+  const each = schemaList(anyOf).flatMap((member) => says(member))
   const own = each.length > 0 && each.every(isSent) ? each : says(schema)
   return own.every(isSent)
     ? `leave out ${own.map(nameIn).join(' and ')}`
@@ -89,10 +89,10 @@ function isNested(schema: unknown): boolean {
   return isRecord(schema) && NESTING.some((key) => schema[key] !== undefined)
 }
 
-function titleOf(schema: unknown): string | undefined {
+function schemaTitle(schema: unknown): string | undefined {
   return isRecord(schema) && typeof schema.title === 'string' ? schema.title : undefined
 }
 
-function listIn(value: unknown): unknown[] {
+function schemaList(value: unknown): unknown[] {
   return Array.isArray(value) ? value : []
 }

@@ -38,7 +38,7 @@ export function stubMedia(
       const own = { cw: clip.width || 1280, ch: clip.height || 720 }
       const { cw, ch } = entry ? clipPlan(entry, own.cw, own.ch) : own
       return {
-        ...upload(`clip-${number}.mp4`),
+        ...stubUpload(`clip-${number}.mp4`),
         width: cw,
         height: ch,
         duration: duration || 5,
@@ -47,7 +47,7 @@ export function stubMedia(
       }
     }),
     sounds: ofKind('audio', () => false).map(({ number, role, tokens, duration }) => ({
-      ...upload(`sound-${number}.mp3`),
+      ...stubUpload(`sound-${number}.mp3`),
       seconds: duration || 5,
       contentType: 'audio/mpeg',
       role,
@@ -58,6 +58,6 @@ export function stubMedia(
   }
 }
 
-function upload(name: string) {
+function stubUpload(name: string) {
   return { path: '', url: `${NOWHERE}/${name}`, prepId: '', bytes: 0 }
 }

@@ -18,7 +18,7 @@ export function validate(
   params: RunParams,
   shape: RunShape,
 ): void {
-  const problem = problemOf(entry, task, params, { ...shape, prompt: shape.prompt.trim() })
+  const problem = runProblem(entry, task, params, { ...shape, prompt: shape.prompt.trim() })
   if (problem) throw new RequestError(problem)
 }
 
@@ -35,7 +35,7 @@ export function inputProblems(
   return checkInputs(entry, judged, entry.video?.modes, task)
 }
 
-function problemOf(
+function runProblem(
   entry: ModelEntry,
   task: TaskId,
   params: RunParams,
