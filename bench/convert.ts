@@ -3,14 +3,8 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp from 'sharp'
-import { z } from 'zod'
-import { defineFunction } from '#packages/contracts'
 import { engine, inEngine, load, mount, PRESS } from '#packages/engine'
 import { ffmpeg, run } from '#packages/media'
-import { convertEach } from '../extensions/convert/engine/conversions/convert-each.ts'
-import { makePicture } from '../extensions/convert/engine/makers/picture.ts'
-import { makeVideo } from '../extensions/convert/engine/makers/video.ts'
-import type { Making } from '../extensions/convert/engine/types/conversion.ts'
 
 /*
  * What converting costs beyond the programs that do it: 200 small pictures to WebP beside sharp alone,
@@ -19,7 +13,6 @@ import type { Making } from '../extensions/convert/engine/types/conversion.ts'
 
 const PICTURES = 200
 const TIMES = 3
-let presses = 0
 
 const folder = mkdtempSync(join(tmpdir(), 'bench-convert-'))
 const e = engine({ home: join(folder, 'home'), quiet: true, env: {} })
@@ -49,9 +42,7 @@ async function comparePictures() {
     for (const path of paths)
       await sharp(path).rotate().webp({ quality: 86 }).toFile(`${path}.webp`)
   })
-  const converted = await fastest(() =>
-    convert(paths, 'webp', (making) => makePicture(making, { to: 'webp' })),
-  )
+  const converted = await fastest(() => convert('convert.make_picture', { paths, to: 'webp' }))
   const ratio = (converted / alone).toFixed(2)
   console.log(
     `${PICTURES} pictures to WebP: ${converted.toFixed(0)} ms, ${ratio} times sharp alone (at most 1.5)`,
@@ -73,7 +64,7 @@ async function gifOf(seconds: number): Promise<number> {
   const watching = setInterval(() => {
     most = Math.max(most, ffmpegMegabytes())
   }, 100)
-  await convert([film], 'gif', (making) => makeVideo(making, { to: 'gif' }))
+  await convert('convert.make_video', { path: film, to: 'gif' })
   clearInterval(watching)
   return most
 }
@@ -84,22 +75,8 @@ function ffmpegMegabytes() {
   return Math.max(0, ...own.map((line) => Number.parseInt(line, 10) / 1000))
 }
 
-/** As a press of the person does. */
-async function convert(files: string[], to: string, make: (making: Making) => Promise<object>) {
-  const name = `convert.measure_${files.length}_${++presses}`
-  const plan = { fn: name, to, media: false, doing: 'Converting', make }
-  e.add(
-    defineFunction({
-      name,
-      tier: 'action',
-      says: 'Converts what is measured',
-      input: z.object({}),
-      effect: ['makes'],
-      story: { doing: () => 'Converting', done: () => 'Converted' },
-      run: (_, ctx) => convertEach(ctx, files, (file) => ({ ...plan, files: [file] })),
-    }),
-  )
-  const { state, summary } = await e.dispatch(name, {}, PRESS)
+async function convert(name: string, input: object) {
+  const { state, summary } = await e.dispatch(name, { ...input, into: 'beside' }, PRESS)
   if (state !== 'done') throw new Error(summary)
 }
 
