@@ -1,12 +1,10 @@
 import assert from 'node:assert/strict'
 import { readdirSync } from 'node:fs'
-import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import type { FunctionContext, Problem } from '#packages/contracts'
 import { inEngine } from '#packages/engine'
-import { testApp } from '#packages/engine/test-app.ts'
 import { downloads } from '../state/downloads.ts'
-import { scratch } from '../state/test-site.ts'
+import { appAtHome } from '../state/test-site.ts'
 import { readTweet } from './read-tweet.ts'
 import { saveTweet } from './save-tweet.ts'
 
@@ -33,8 +31,7 @@ const POST = {
 async function withX(t: TestContext) {
   const requests: string[] = []
   const steps: string[] = []
-  const { e, add } = await testApp(t, join(import.meta.dirname, '../..'), {
-    home: scratch(t),
+  const { e, add } = await appAtHome(t, {
     async fetch(input) {
       const { hostname, pathname, searchParams } = new URL(String(input))
       requests.push(pathname)

@@ -4,24 +4,17 @@ import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
 import { inEngine, PRESS } from '#packages/engine'
-import { testApp } from '#packages/engine/test-app.ts'
 import { ffmpeg, run } from '#packages/media'
 import { TEA } from '../records/sample-record.ts'
 import { downloads } from '../state/downloads.ts'
-import { play, scratch, serve } from '../state/test-site.ts'
+import { appAtHome, play, scratch, serve } from '../state/test-site.ts'
 import type { DownloadRecord } from '../types/record.ts'
 import { manage, stopDownload } from './manage.ts'
 import { work } from './work.ts'
 
-const APP = join(import.meta.dirname, '../..')
-
 /** Downloads as its engine starts it, with a Library that notes what it is given. */
-async function app(
-  t: TestContext,
-  library = (): unknown => ({ summary: 'Added' }),
-  home = scratch(t),
-) {
-  const { e, add } = await testApp(t, APP, { home })
+async function app(t: TestContext, library = (): unknown => ({ summary: 'Added' }), home?: string) {
+  const { e, add } = await appAtHome(t, { home })
   const taken: unknown[] = []
   add('studio.add', async (input) => {
     taken.push(input)

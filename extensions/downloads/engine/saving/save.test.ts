@@ -1,10 +1,8 @@
 import assert from 'node:assert/strict'
-import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { badInput, type FunctionContext, type Problem } from '#packages/contracts'
 import { inEngine } from '#packages/engine'
-import { testApp } from '#packages/engine/test-app.ts'
-import { play, scratch } from '../state/test-site.ts'
+import { appAtHome, play } from '../state/test-site.ts'
 import type { SaveInput } from '../types/calls.ts'
 import type { PageInfo } from '../types/info.ts'
 import { save } from './save.ts'
@@ -36,7 +34,7 @@ async function saveOf(
   { user = false, answer = 'no' } = {},
 ) {
   play(t, `cat <<'JSON'\n${JSON.stringify(info)}\nJSON`)
-  const { e } = await testApp(t, join(import.meta.dirname, '../..'), { home: scratch(t) })
+  const { e } = await appAtHome(t)
   const asks: string[] = []
   const steps: string[] = []
   const ctx = {

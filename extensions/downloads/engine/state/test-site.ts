@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { TestContext } from 'node:test'
 import { type EngineOptions, engine } from '#packages/engine'
+import { type TestAppOptions, testApp } from '#packages/engine/test-app.ts'
 
 /* For tests: a home, a site on this computer, and a script in the downloader’s place. */
 
@@ -23,6 +24,15 @@ export function engineAtHome(t: TestContext, options: EngineOptions = {}) {
     rmSync(home, { recursive: true, force: true })
   })
   return e
+}
+
+/** Downloads as its engine starts it, with a home on the disk, which is removed in the end. */
+export async function appAtHome(t: TestContext, options: TestAppOptions = {}) {
+  const home = options.home ?? mkdtempSync(join(tmpdir(), 'downloads-'))
+  const app = await testApp(t, join(import.meta.dirname, '../..'), { ...options, home })
+  // Once the engine has closed: it would make the folder again.
+  t.after(() => rmSync(home, { recursive: true, force: true }))
+  return app
 }
 
 /** Puts a shell script in the downloader’s place. */
