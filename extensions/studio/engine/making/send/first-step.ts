@@ -16,8 +16,11 @@ const WHOSE: Record<ModelChoice['by'], string> = {
   default: ', Studio’s pick',
 }
 
-/** What a run tells first: who makes it, what that costs, and why it is them. */
-export function firstStep(
+/**
+ * What a run tells first: who makes it, what that costs, and why it is them. To be asked before the
+ * price is held, which would leave less of the month than there is.
+ */
+export function firstStepOf(
   { part, model, chosen, way }: PreparedRequest,
   card: Pick<PriceCard, 'cost' | 'bound' | 'via'>,
 ): string {

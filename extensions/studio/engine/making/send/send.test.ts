@@ -54,6 +54,8 @@ test('what is being made counts in the month, and who presses is refused only th
   e.models.ledger.setLimit('openrouter', 1)
   const first = await sends(WAVES, PRESS)
   assert.deepEqual([first.titles, first.sent?.request.status], [[], 'queued'])
+  const [step] = e.runs.stepsOf(first.sent?.request.run ?? '')
+  assert.match(step?.text ?? '', /\. That is 90% of the \$1\.00 left of your monthly spending on /)
   const { error } = await sends(WAVES, PRESS)
   assert.equal(error?.status, 402)
   assert.match(error?.message ?? '', /\$0\.10 is left once what is being made is paid/)

@@ -17,6 +17,7 @@ import { queueRequest } from '../runner/queue-request.ts'
 import type { MakingAsk, PreparedRequest, PriceCard, SentRequest } from '../types/ask.ts'
 import type { MakingProject, MakingRequest } from '../types/records.ts'
 import { askForWay } from './ask-for-way.ts'
+import { firstStepOf } from './first-step.ts'
 import { fullEstimate } from './full-estimate.ts'
 import { placeRequest } from './place-request.ts'
 import { prepare } from './prepare.ts'
@@ -37,10 +38,11 @@ export async function send(ask: MakingAsk, ctx: FunctionContext): Promise<SentRe
     return sendOnceAgreed(ask, prepared, card, ctx)
   }
 
+  const firstStep = firstStepOf(prepared, card)
   const release = await who.holdFor(cost ?? 0, undefined, payeeOf(via))
   try {
     const place = await placeRequest(ask, prepared, run)
-    const request = writeRequest(ask, prepared, card, { place, status: 'queued', run })
+    const request = writeRequest(ask, prepared, card, { place, status: 'queued', run, firstStep })
     holdPrice(request.id, release)
     return {
       request,
@@ -69,8 +71,10 @@ async function sendOnceAgreed(
   first: PriceCard,
   ctx: FunctionContext,
 ): Promise<SentRequest> {
-  const place = await placeRequest(ask, prepared, ctx.run)
-  const request = writeRequest(ask, prepared, first, { place, status: 'asking', run: ctx.run })
+  const { run } = ctx
+  const place = await placeRequest(ask, prepared, run)
+  const firstStep = firstStepOf(prepared, first)
+  const request = writeRequest(ask, prepared, first, { place, status: 'asking', run, firstStep })
   const { id, attachments } = request
   const project = projectOf(request.project)
   const sent = { request, project, estimate: first, job: null }
@@ -94,7 +98,7 @@ async function sendOnceAgreed(
       return { ...sent, request: current ?? { ...request, status: 'canceled' } }
     }
     if (!spend) return { ...sent, request: closeRequest(current, { status: 'canceled' }) }
-    const queued = queueAgreed(current, spend)
+    const queued = queueAgreed(current, spend, sent.estimate)
     return { ...sent, request: queued, job: queued.job ?? null }
   } catch (error) {
     spend?.release()
@@ -106,10 +110,15 @@ async function sendOnceAgreed(
   }
 }
 
-function queueAgreed(request: MakingRequest, { usd, release }: Spend): MakingRequest {
+/** What was priced last is what is made. */
+function queueAgreed(
+  request: MakingRequest,
+  { usd, release }: Spend,
+  { params, bound }: PriceCard,
+): MakingRequest {
   const { requests } = studio()
   requests.batch(() => {
-    requests.put({ ...request, status: 'queued', estimate: usd })
+    requests.put({ ...request, params, bound, status: 'queued', estimate: usd })
     queueRequest(request.id)
   })
   holdPrice(request.id, release)

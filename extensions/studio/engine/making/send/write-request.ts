@@ -6,7 +6,6 @@ import { noteModel } from '../runner/end-run.ts'
 import { queueRequest } from '../runner/queue-request.ts'
 import type { MakingAsk, PreparedRequest, PriceCard } from '../types/ask.ts'
 import type { MakingRequest } from '../types/records.ts'
-import { firstStep } from './first-step.ts'
 import { type RequestPlace, refuseStopped } from './place-request.ts'
 
 /** Writes a request down and tells its run who makes it. One that asks nobody is queued with it. */
@@ -18,10 +17,12 @@ export function writeRequest(
     place,
     status,
     run,
+    firstStep,
   }: {
     place: RequestPlace
     status: 'asking' | 'queued'
     run: FunctionContext['run']
+    firstStep: string
   },
 ): MakingRequest {
   refuseStopped(run)
@@ -58,7 +59,7 @@ export function writeRequest(
   requests.batch(() => {
     requests.put(request)
     projects.put({ ...project, model: model.id, updated: now })
-    run.step(firstStep(prepared, card)).done()
+    run.step(firstStep).done()
     noteModel(run.id, request)
     if (status === 'queued') queueRequest(id)
   })
