@@ -83,23 +83,29 @@ test('a Stop on the run of a video ends its request, and nothing lands', async (
   assert.partialDeepStrictEqual(runs[0], { state: 'canceled', outputs: [], charged: 0 })
 })
 
-test('a chat’s agent has a picture made, which the chat shows and the Library keeps', async (t) => {
+test('a chat’s agent waits for a picture, and is woken once a video is there', async (t) => {
   const { ask, when, server } = await start(t)
-  const args = { mode: 'text-to-image', prompt: 'a red chair' }
-  server.script(
-    { calls: [{ name: 'call', arguments: { name: 'studio.image', args } }] },
-    { text: 'There it is.' },
-  )
-  const { body } = await ask<{ chat: { id: string } }>('POST', '/requests', {
-    text: 'draw me a red chair',
-    model: MODEL,
-  })
-  const chat = await when<Chat>(
-    `/chats/${body.chat.id}`,
-    ({ items }) => items.at(-1)?.markdown === 'There it is.',
-  )
-  assert.match(String(server.chats[1]?.messages.at(-1)?.content), /summary: Made a picture/)
-  assert.partialDeepStrictEqual(chat.items.find(({ kind }) => kind === 'work')?.work, {
+  /** Gives the card that the chat shows of the work, and what the agent was answered. */
+  async function chatWith(name: string, args: object, ...replies: string[]) {
+    server.script(
+      { calls: [{ name: 'call', arguments: { name, args } }] },
+      ...replies.map((text) => ({ text })),
+    )
+    const earlier = server.chats.length
+    const request = { text: 'make me something', model: MODEL }
+    const { body } = await ask<{ chat: { id: string } }>('POST', '/requests', request)
+    const { items } = await when<Chat>(
+      `/chats/${body.chat.id}`,
+      (chat) => chat.items.at(-1)?.markdown === replies.at(-1),
+    )
+    const answer = String(server.chats[earlier + 1]?.messages.at(-1)?.content)
+    return { answer, work: items.find(({ kind }) => kind === 'work')?.work }
+  }
+
+  const chair = { mode: 'text-to-image', prompt: 'a red chair' }
+  const picture = await chatWith('studio.image', chair, 'There it is.')
+  assert.match(picture.answer, /summary: Made a picture/)
+  assert.partialDeepStrictEqual(picture.work, {
     state: 'done',
     title: 'a red chair',
     size: '1 picture',
@@ -107,26 +113,11 @@ test('a chat’s agent has a picture made, which the chat shows and the Library 
   })
   const { items } = (await ask<{ items: object[] }>('GET', '/studio/library')).body
   assert.partialDeepStrictEqual(items, [{ name: 'a red chair 1.1' }])
-})
 
-test('a chat’s agent doesn’t wait for a video, and is woken once it is there', async (t) => {
-  const { ask, when, server } = await start(t)
-  const args = { mode: 'text-to-video', prompt: 'waves' }
-  server.script(
-    { calls: [{ name: 'call', arguments: { name: 'studio.video', args } }] },
-    { text: 'It is on it.' },
-    { text: 'It is there.' },
-  )
-  const { body } = await ask<{ chat: { id: string } }>('POST', '/requests', {
-    text: 'film some waves',
-    model: MODEL,
-  })
-  const chat = await when<Chat>(
-    `/chats/${body.chat.id}`,
-    ({ items }) => items.at(-1)?.markdown === 'It is there.',
-  )
-  assert.match(String(server.chats[1]?.messages.at(-1)?.content), /summary: Making videos with /)
-  assert.partialDeepStrictEqual(chat.items.find(({ kind }) => kind === 'work')?.work, {
+  const waves = { mode: 'text-to-video', prompt: 'waves' }
+  const video = await chatWith('studio.video', waves, 'It is on it.', 'It is there.')
+  assert.match(video.answer, /summary: Making videos with /)
+  assert.partialDeepStrictEqual(video.work, {
     state: 'done',
     size: '1 video',
     stage: { outputs: [{ kind: 'video', ready: true }] },
