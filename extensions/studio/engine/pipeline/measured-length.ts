@@ -1,7 +1,7 @@
 import { ffprobe, input, run } from '#packages/media'
 import type { MediaWork } from '../types/job.ts'
 
-/** A file’s seconds by its frames. What a browser recorded tells them nowhere else. */
+/** A file’s seconds by its frames. What was written while it was recorded tells them nowhere else. */
 export async function measuredLength(
   file: string,
   stream: 'picture' | 'sound',

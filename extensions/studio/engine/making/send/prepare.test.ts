@@ -52,13 +52,12 @@ test('a recording that the Library hasn’t read yet costs as much as it is long
   process.env.AI_MOCK = '1'
   t.after(() => delete process.env.AI_MOCK)
   const { here, folder } = await testSending(t)
-  const memo = join(folder, 'memo.weba')
+  const memo = join(folder, 'memo.flac')
   const broken = join(folder, 'broken.wav')
   writeFileSync(broken, 'no sound')
   await here(async () => {
-    // As a browser records: it doesn’t say how long it is.
-    const recorded = ['-c:a', 'libopus', '-f', 'webm', '-live', '1']
-    await run(ffmpeg('-f', 'lavfi', '-i', 'sine=d=120', ...recorded, memo))
+    // Written as it was recorded, so it doesn’t say how long it is.
+    await run(ffmpeg('-f', 'lavfi', '-i', 'sine=d=120', '-seekable', '0', memo))
     const ask = (path: string): MakingAsk => ({
       part: 't-transcript',
       prompt: '',
