@@ -1,4 +1,5 @@
 import { lowerFirst, usd } from '#packages/contracts'
+import { balanceAt } from '../models/balance-at.ts'
 import { aiKey, runwareKey } from '../models/keys.ts'
 import { runsOn } from '../models/offered.ts'
 import { onRunware } from '../models/registry.ts'
@@ -8,11 +9,8 @@ import { mockMode } from '../rules/mock-mode.ts'
 import type { AttachmentFacts, PreparedRequest, Way, WayChoice } from '../types/ask.ts'
 import type { ModelEntry } from '../types/model.ts'
 import type { InputRole } from '../types/records.ts'
-import { balanceAt } from './balance-at.ts'
 import { definitionProblem } from './definition-problem.ts'
 import { sendsFiles } from './sends-files.ts'
-
-export { balanceAt } from './balance-at.ts'
 
 interface RunAbout {
   facts: readonly AttachmentFacts[]

@@ -14,6 +14,7 @@ import {
 import { outsideFetch } from '#packages/os'
 import { Ids } from '#packages/store'
 import { studio } from '../../../state/studio.ts'
+import { forgetBalance } from '../../models/balance-at.ts'
 import { loadKeys, runwareKey } from '../../models/keys.ts'
 import { usageText } from '../../prices/usage-text.ts'
 import { mockMode } from '../../rules/mock-mode.ts'
@@ -53,6 +54,8 @@ export async function makeOnRunware(
   try {
     const [answer] = await runwareRequest(key, [task], { fetch: studio().e.fetch, signal })
     isTaken = answer?.taskUUID === id
+    // The next start must know that it came there.
+    if (isTaken) ctx.progress(0.01)
   } catch (error) {
     signal.throwIfAborted()
     failure = withRecord(error, 'send')
@@ -101,6 +104,7 @@ export async function followOnRunware(
   const { videoURL, mediaURL, cost } = end.result
   const file = join(work, 'video-1.mp4')
   await download(videoURL ?? mediaURL, file, signal)
+  forgetBalance('runware')
   return {
     outputs: [{ kind: 'video', file }],
     cost: typeof cost === 'number' ? cost : null,

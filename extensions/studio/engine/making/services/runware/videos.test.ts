@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { readFileSync } from 'node:fs'
 import { test } from 'node:test'
+import { balanceAt } from '../../models/balance-at.ts'
 import type { ProviderCall } from '../../types/run.ts'
 import { resumeRunware } from '../resume.ts'
 import { testRun } from '../test-run.ts'
@@ -31,6 +32,16 @@ test('a video comes though its answer got lost, the polls were refused and the d
   assert.deepEqual({ refs, out: calls.out }, { refs: [generationId], out: 0 })
 })
 
+test('what is left at Runware is read anew once a video is paid', async (t) => {
+  const { folder, here, runware } = await testServices(t)
+  const balance = () => here(() => balanceAt('runware'))
+  const before = await balance()
+  runware.account.balance = 9.5
+  const meanwhile = await balance()
+  await here(() => makeOnRunware(testRun(folder, { task: 'anim' }).ctx, call))
+  assert.deepEqual([before, meanwhile, await balance()], [10, 10, 9.5])
+})
+
 for (const [why, mishap, failure] of [
   ['was refused', refusal, { parameter: 'width', stage: 'send', status: 400 }],
   ['never came there', 'lost', { message: "Couldn't reach Runware", stage: 'send' }],
@@ -59,4 +70,13 @@ test('a task that fails says so in Runware’s words, and one that isn’t there
     /Interrupted/,
   )
   assert.equal(refs.at(-1), undefined)
+
+  // Runware had this one, and has forgotten it: the estimate stands.
+  const sent = testRun(folder, { task: 'anim' })
+  sent.ctx.run.progress = 0.01
+  await assert.rejects(
+    here(() => resumeRunware(sent.ctx, unknown)),
+    /Task not found/,
+  )
+  assert.deepEqual(sent.refs, [])
 })

@@ -1,8 +1,8 @@
 import { perEngine } from '#packages/engine'
 import { studio } from '../../state/studio.ts'
-import { aiKey, runwareKey } from '../models/keys.ts'
 import { mockMode } from '../rules/mock-mode.ts'
 import type { Way } from '../types/ask.ts'
+import { aiKey, runwareKey } from './keys.ts'
 
 const FRESH_MS = 60_000
 const LONGEST_MS = 5000
@@ -24,6 +24,11 @@ export async function balanceAt(way: Way): Promise<number | undefined> {
   const usd = readBalance(way)
   reads().set(way, { at: now, usd })
   return usd
+}
+
+/** To be called once something was paid there: the next price is shown beside what is left then. */
+export function forgetBalance(way: Way) {
+  reads().delete(way)
 }
 
 async function readBalance(way: Way): Promise<number | undefined> {
