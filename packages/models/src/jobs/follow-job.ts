@@ -39,7 +39,10 @@ export interface JobToFollow<Result> extends Patience {
   unsure?: boolean
   /** In place of 30 minutes, from now. */
   longestMs?: number
-  /** From 0 to 0.97: what the service tells, else a guess from the time. */
+  /**
+   * From 0 to 0.97: what the service tells, else a guess from the time. Told only of a job that the
+   * service has.
+   */
   progress?(part: number): void
 }
 
@@ -67,7 +70,7 @@ export async function followJob<Result>(job: JobToFollow<Result>): Promise<JobEn
     if (unsure && unknown >= MOST_UNKNOWN) return { state: 'never' }
     const spentMs = Clock.now() - began
     if (spentMs > longestMs) return { state: 'late' }
-    job.progress?.(progressOf(answer, spentMs))
+    if (!unsure) job.progress?.(progressOf(answer, spentMs))
     await pause(everyMs(), signal)
   }
 }

@@ -19,8 +19,11 @@ export async function resumeVideo(ctx: MakingRunContext, job: string): Promise<P
   return followVideo(ctx, { id: job }, { prepared, atOnce: true })
 }
 
-/** The same for a task of Runware’s; one whose answer got lost may never have come there. */
+/**
+ * The same for a task of Runware’s. It may never have come there, unless it had begun: one that Runware
+ * forgot since then was charged.
+ */
 export async function resumeRunware(ctx: MakingRunContext, task: string): Promise<ProviderResult> {
   if (mockMode()) throw new Error(CUT_OFF)
-  return followOnRunware(ctx, task, { isTaken: false })
+  return followOnRunware(ctx, task, { isTaken: ctx.run.progress > 0 })
 }
