@@ -47,7 +47,7 @@ export async function elevenlabs(t: TestContext, { others }: { others?: typeof f
     }
     const body = JSON.parse(text)
     if (body.text.length > service.letters) {
-      const message = `This request exceeds your quota of ${service.letters}.`
+      const message = `This request exceeds the quota of ${service.letters} of ${key}.`
       return sendJson(response, 401, { detail: { status: 'quota_exceeded', message } })
     }
     service.letters -= body.text.length

@@ -26,20 +26,20 @@ test('a text is read by the voice that was asked for, else by the first that cam
   }
 })
 
-test('a plan without letters says so', async (t) => {
+test('a plan without letters says so, without the key that the service repeats', async (t) => {
   const { folder, here, eleven } = await testServices(t)
   eleven.letters = 3
   const { ctx } = testRun(folder, { task: 'read', prompt: 'Hello.' })
   await assert.rejects(
     here(() => readAloud(ctx)),
     {
-      message: 'ElevenLabs: This request exceeds your quota of 3.',
+      message: 'ElevenLabs: This request exceeds the quota of 3 of ***.',
       status: 401,
       failure: {
         via: 'elevenlabs',
         stage: 'send',
         status: 401,
-        message: 'This request exceeds your quota of 3.',
+        message: 'This request exceeds the quota of 3 of ***.',
         code: 'payment_required',
       },
     },

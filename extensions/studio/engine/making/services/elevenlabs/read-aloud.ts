@@ -56,7 +56,7 @@ export async function readAloud(ctx: MakingRunContext): Promise<ProviderResult> 
     body: JSON.stringify(body),
     signal: AbortSignal.any([signal, AbortSignal.timeout(LONGEST_MS)]),
   })
-  if (!response.ok) throw await refusalOf(withoutKey(response, headers))
+  if (!response.ok) throw await refusalOf(withoutKey(response, { 'x-api-key': key }))
 
   const bytes = await response.bytes()
   const letters = Number(response.headers.get('x-character-count')) || words.length
