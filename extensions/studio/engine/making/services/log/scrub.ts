@@ -26,7 +26,9 @@ function scrubText(text: string): string {
   if (text.length > 300 && SIGN_OF_BASE64.test(text))
     return `[base64, ${bytesOf(text.length)} bytes]`
   // A service’s error may quote the signed link of a clip, which opens it to whoever has it.
-  const plain = text.replace(/(https?:\/\/[^\s"'<>\\?]*)\?[^\s"'<>\\]*/gi, '$1?[query removed]')
+  const plain = text.replace(/https?:\/\/[^\s"'<>\\]+/gi, (link) =>
+    link.replace(/\?.*/, '?[query removed]'),
+  )
   if (plain.length <= MOST_LETTERS) return plain
   return `${plain.slice(0, MOST_LETTERS)}…[${text.length} chars]`
 }

@@ -1,5 +1,5 @@
 import { isRecord } from '#packages/contracts'
-import { readText } from '#packages/os'
+import { readBytes, readText } from '#packages/os'
 import { aiKey } from '../../models/keys.ts'
 import { mockMode } from '../../rules/mock-mode.ts'
 import type { MakingRunContext, ProviderCall } from '../../types/run.ts'
@@ -13,8 +13,8 @@ import { notJson, request } from './request.ts'
 /** No answer takes longer: a request that is lost somewhere must not wait for ever. */
 const LONGEST_MS = 30 * 60_000
 const RETRY_DELAYS = [5000, 15_000]
-/** A gigabyte of JSON would be more than a text can hold; pictures come as tens of megabytes. */
-const MOST_JSON = 400_000_000
+/** In bytes: a gigabyte would be more than a text can hold; pictures come as tens of megabytes. */
+const MOST_ANSWER = 400_000_000
 const BUSY =
   /quota|rate.?limit|too many requests|overloaded|temporarily unavailable|upstream unavailable|try again/i
 
@@ -93,14 +93,14 @@ export async function postBytes(payer: Payer, call: ProviderCall) {
     const { message, failure } = readError(response.status, text)
     throw new AiError(`OpenRouter: ${message}`, { code: 'bad_response', failure })
   }
-  const bytes = await response.bytes()
+  const bytes = await readBytes(response, MOST_ANSWER)
   answered(null)
   return { bytes, generationId: response.headers.get('x-generation-id') ?? undefined }
 }
 
 /** Pictures are longer than what a response’s own `json` reads. */
 export async function readJson(response: Response): Promise<Record<string, unknown>> {
-  const text = await readText(response, MOST_JSON)
+  const text = await readText(response, MOST_ANSWER)
   try {
     const json: unknown = JSON.parse(text)
     if (isRecord(json)) return json

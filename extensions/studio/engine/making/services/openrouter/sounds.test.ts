@@ -27,8 +27,8 @@ test('a song that comes in pieces is whole, with its words and its price', async
   assert.deepEqual(calls.costs, [0.04])
 })
 
-test('speech has the times of the whole sound', async (t) => {
-  const { folder, here, media } = await testServices(t)
+test('speech has the times of the whole sound, where they are told', async (t) => {
+  const { e, folder, here, media } = await testServices(t)
   media.speech = [{ start: 5.7, end: 7, text: ' Hello. ' }]
   const { ctx } = testRun(folder, { task: 'transcript' })
   const part = (offset: number) => ({ offset }) as SoundPart
@@ -41,4 +41,8 @@ test('speech has the times of the whole sound', async (t) => {
   )
   assert.deepEqual(outputs, [{ kind: 'text', text: '[00:05] Hello.\n[10:05] Hello.' }])
   assert.equal(cost, 0.08)
+
+  e.fetch = async () => Response.json({ text: ' Hello. ', segments: [] })
+  const untimed = await here(() => writeDown(ctx, [call('/audio/transcriptions')], [part(0)]))
+  assert.equal(untimed.outputs[0]?.text, 'Hello.')
 })

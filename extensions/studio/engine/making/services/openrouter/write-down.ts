@@ -31,7 +31,9 @@ export async function writeDown(
 
 /** A line for each segment, with the time at which it begins in the whole sound. */
 function speechIn({ segments, text }: Record<string, unknown>, offset: number): string {
-  if (!Array.isArray(segments)) return typeof text === 'string' ? text.trim() : ''
+  if (!Array.isArray(segments) || segments.length === 0) {
+    return typeof text === 'string' ? text.trim() : ''
+  }
   return segments
     .filter(isRecord)
     .map(
