@@ -7,6 +7,7 @@ import {
   missing,
   present,
 } from '#packages/contracts'
+import { modelName } from '../models/model-name.ts'
 import { getRequest } from '../records/lookups.ts'
 import { optionsOf, paramsOf } from '../records/options.ts'
 import { cancelRequest } from '../runner/cancel-request.ts'
@@ -17,8 +18,9 @@ import type { StudioOptions } from '../types/options.ts'
 import type { MakingRequest, RequestStatus } from '../types/records.ts'
 import { STATES } from '../views/run-view.ts'
 import { madeFor } from './made-for.ts'
+import { projectPlace } from './project-place.ts'
 import { resultsOf } from './results-of.ts'
-import { modelName, notMade, projectPlace, sentCard } from './sent-card.ts'
+import { notMade, sentCard } from './sent-card.ts'
 
 const STATUS_WORDS: Record<RequestStatus, string> = {
   asking: 'waiting for your yes',

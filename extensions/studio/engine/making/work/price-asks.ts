@@ -1,6 +1,7 @@
 import { type FunctionResult, present, problemOf, usd } from '#packages/contracts'
 import { modesOf, statusOf } from '../catalogue/price-status.ts'
 import { loadKeys } from '../models/keys.ts'
+import { modelName } from '../models/model-name.ts'
 import { offered } from '../models/offered.ts'
 import { taskFor } from '../models/task-for.ts'
 import { kindOfOutput } from '../rules/kind-words.ts'
@@ -13,7 +14,6 @@ import type { ModelEntry } from '../types/model.ts'
 import type { MakingInputFields } from '../types/options.ts'
 import { askedOf } from './asked-of.ts'
 import { partNamed } from './part-named.ts'
-import { modelName } from './sent-card.ts'
 
 /** What a model takes for an ask. */
 interface ModelPrice {

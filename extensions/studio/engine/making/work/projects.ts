@@ -13,7 +13,7 @@ import { newProject } from '../records/new-project.ts'
 import { deleteProject } from '../runner/delete-project.ts'
 import type { MakingProject } from '../types/records.ts'
 import { projectCards, projectView } from '../views/project-view.ts'
-import { projectPlace } from './sent-card.ts'
+import { projectPlace } from './project-place.ts'
 
 /** The projects whose names hold all of the words, the one changed last first. */
 export function listProjects(words = ''): FunctionResult {

@@ -7,6 +7,7 @@ import {
 } from '#packages/contracts'
 import { whyLine } from '#packages/contracts/explain.ts'
 import { studio } from '../../state/studio.ts'
+import { modelName } from '../models/model-name.ts'
 import { getRequest } from '../records/lookups.ts'
 import { KIND_WORDS } from '../rules/kind-words.ts'
 import { settled } from '../runner/settled.ts'
@@ -19,7 +20,7 @@ import { missedLine, whyOf } from '../views/why-of.ts'
 import { askedOf } from './asked-of.ts'
 import { madeFor } from './made-for.ts'
 import { resultsOf } from './results-of.ts'
-import { modelName, notMade, sentCard } from './sent-card.ts'
+import { notMade, sentCard } from './sent-card.ts'
 
 const LONGEST_MS = 150_000
 

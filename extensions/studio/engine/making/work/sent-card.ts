@@ -1,16 +1,6 @@
 import { type FunctionContext, type FunctionResult, present } from '#packages/contracts'
-import { entryOf } from '../models/registry.ts'
 import type { SentRequest } from '../types/ask.ts'
-import type { MakingRequest } from '../types/records.ts'
-
-/** The place of a project in the window. */
-export function projectPlace(project: string): string {
-  return `#/studio/make/${project}`
-}
-
-export function modelName({ model }: Pick<MakingRequest, 'model'>): string {
-  return entryOf(model)?.name ?? model
-}
+import { projectPlace } from './project-place.ts'
 
 /** What the card of every call tells that sent a request. */
 export function sentCard({ request, project, estimate }: SentRequest) {

@@ -1,6 +1,7 @@
 import { count, present, usd } from '#packages/contracts'
 import { studio } from '../../state/studio.ts'
 import { logoOf } from '../models/logo-of.ts'
+import { modelName } from '../models/model-name.ts'
 import { entryOf } from '../models/registry.ts'
 import { KIND_NOUNS } from '../rules/kind-words.ts'
 import { partOf } from '../rules/parts.ts'
@@ -8,7 +9,7 @@ import type { MakingKind } from '../types/grid.ts'
 import type { MakingRequest } from '../types/records.ts'
 import type { OutputView, StudioWorkCard } from '../types/views.ts'
 import { runView } from '../views/run-view.ts'
-import { modelName, projectPlace } from './sent-card.ts'
+import { projectPlace } from './project-place.ts'
 
 /** A request as Chat’s work card shows it. */
 export function workOf(request: MakingRequest): StudioWorkCard {
