@@ -21,7 +21,7 @@ export function chargeSoFar({
   if (!calls || (calls.out === 0 && calls.cost === 0)) return undefined
   return {
     cost: toMillionth(calls.cost + lostShare({ calls, estimate })),
-    costSource: calls.out > 0 ? 'estimate' : 'inline',
+    costSource: calls.out > 0 || calls.guessed ? 'estimate' : 'inline',
   }
 }
 
