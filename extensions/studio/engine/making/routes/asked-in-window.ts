@@ -19,7 +19,8 @@ type Attachment = z.output<typeof ATTACHMENT>
 const ASK = z.object({
   part: text,
   prompt: text,
-  attachments: z.array(ATTACHMENT).catch([]),
+  // One that is nothing is refused, not left out: another picture would be made, and paid.
+  attachments: z.array(z.record(z.string(), z.unknown()).catch({}).pipe(ATTACHMENT)).catch([]),
   options: z.record(z.string(), z.unknown()).catch({}),
   voice: text,
   via: text,
