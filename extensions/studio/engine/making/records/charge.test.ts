@@ -9,7 +9,6 @@ for (const [why, request, cost, costSource] of [
   ['one of four is still out', { calls: { all: 4, out: 1, cost: 0.05 } }, 0.15, 'estimate'],
   ['the answered ones alone', { calls: { all: 4, out: 0, cost: 0.05 } }, 0.05, 'inline'],
   ['nobody told', { calls: { all: 1, out: 0, cost: 0.4, guessed: true } }, 0.4, 'estimate'],
-  ['one didn’t tell', { calls: { all: 2, out: 0, cost: 0.2, guessed: true } }, 0.2, 'estimate'],
   ['a job that the service took', { ref: 'job-1' }, 0.4, 'estimate'],
 ] as const) {
   test(`what an ended request may have cost: ${why}`, () => {

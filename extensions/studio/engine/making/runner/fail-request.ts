@@ -1,4 +1,4 @@
-import { type FailureRecord, messageOf, TessaryError } from '#packages/contracts'
+import { type FailureRecord, INTERRUPTED, messageOf, TessaryError } from '#packages/contracts'
 import { failureOf } from '#packages/contracts/explain.ts'
 import { studio } from '../../state/studio.ts'
 import { chargeSoFar } from '../records/charge.ts'
@@ -21,7 +21,7 @@ export function failed(failure: Pick<FailureRecord, 'code' | 'message'>): Error 
 
 /** The engine ended while it was made, and nobody can be asked for it. */
 export function interrupted(): Error {
-  return failed({ code: 'interrupted', message: 'Interrupted: the Tessary restarted' })
+  return failed({ code: 'interrupted', message: INTERRUPTED })
 }
 
 /** Ends a request that failed, with what it cost all the same. */

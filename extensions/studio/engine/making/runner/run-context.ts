@@ -64,7 +64,6 @@ export function runContext(ctx: Omit<MakingRunContext, Told>): MakingRunContext 
           noteCalls((calls) => ({
             out: calls.out - 1,
             cost: calls.cost + (cost ?? (ctx.estimate ?? 0) / Math.max(1, calls.all)),
-            guessed: calls.guessed || cost === null,
             ...(cost === null && { guessed: true }),
           })),
         )

@@ -79,8 +79,6 @@ export interface PaidCalls {
   out: number
   /** US dollars that the answered ones cost; the share of the estimate where nobody told. */
   cost: number
-  /** Whether some of that is such a share. */
-  guessed?: boolean
   /** `cost` holds such a share. */
   guessed?: boolean
 }
