@@ -9,9 +9,9 @@ import { relOf } from '../../state/paths.ts'
 import { studio } from '../../state/studio.ts'
 import type { FileFacts } from '../../types/input.ts'
 import { outputThumb, versionsOf } from '../records/lookups.ts'
+import { whenDiskReady } from '../services/when-disk-ready.ts'
 import type { MakingOutput, MakingRequest } from '../types/records.ts'
 import type { ProviderOutput } from '../types/run.ts'
-import { whenDiskReady } from './when-disk-ready.ts'
 
 export interface SavedOutputs {
   outputs: MakingOutput[]
@@ -50,14 +50,14 @@ export async function saveOutputs(
       const stem = join(folder, `${request.seq}-${idx}${version}`)
       const place = stem + extname(file).toLowerCase()
       files.push(place, outputThumb(id))
-      await whenDiskReady(signal, () => moveOnce(file, place))
+      await whenDiskReady(signal, () => moveOnce(file, place), { inWork: true })
       if (beside) {
         const besidePlace = stem + extname(beside).toLowerCase()
         files.push(besidePlace)
-        await whenDiskReady(signal, () => moveOnce(beside, besidePlace))
+        await whenDiskReady(signal, () => moveOnce(beside, besidePlace), { inWork: true })
       }
       const measure = () => measureResult(output, kind, place)
-      const { width, height, duration } = await whenDiskReady(signal, measure)
+      const { width, height, duration } = await whenDiskReady(signal, measure, { inWork: true })
       const facts = { width: width ?? undefined, height: height ?? undefined }
       const path = relOf(place)
       outputs.push(

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { ffmpeg, input, run } from '#packages/media'
 import { probeSound } from '../../reading/probe.ts'
 import type { MakingRunContext, ProviderOutput } from '../types/run.ts'
+import { whenDiskReady } from './when-disk-ready.ts'
 
 /** Makes a service’s sound one that every player plays; `seconds` is absent when unknown. */
 export async function saveSound(
@@ -12,9 +13,12 @@ export async function saveSound(
   const format = formatOf(Buffer.from(bytes.buffer, bytes.byteOffset, Math.min(12, bytes.length)))
   if (!format) throw new Error("The model returned sound in a format we can't read")
   const answer = join(work, `answer.${format}`)
-  await writeFile(answer, bytes)
   const file = join(work, 'sound.m4a')
-  await run(ffmpeg('-y', ...input(answer), '-vn', '-c:a', 'aac', '-b:a', '160k', file), { signal })
+  const encoding = ffmpeg('-y', ...input(answer), '-vn', '-c:a', 'aac', '-b:a', '160k', file)
+  await whenDiskReady(signal, async () => {
+    await writeFile(answer, bytes)
+    await run(encoding, { signal })
+  })
   const { seconds } = await probeSound(file).catch(() => ({ seconds: undefined }))
   return { output: { kind: 'audio', file }, seconds: seconds || undefined }
 }

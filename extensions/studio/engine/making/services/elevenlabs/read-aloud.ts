@@ -8,6 +8,7 @@ import { elevenRequest } from '../../requests/eleven-request.ts'
 import type { MakingRunContext, ProviderResult } from '../../types/run.ts'
 import { AiError } from '../openrouter/ai-error.ts'
 import { aiLog } from '../request-log.ts'
+import { whenDiskReady } from '../when-disk-ready.ts'
 import { elevenVoices } from './voices.ts'
 
 const LONGEST_MS = 30 * 60_000
@@ -69,7 +70,7 @@ export async function readAloud(ctx: MakingRunContext): Promise<ProviderResult> 
     requestId,
   })
   const file = join(work, 'reading.mp3')
-  await writeFile(file, bytes)
+  await whenDiskReady(signal, () => writeFile(file, bytes))
   ctx.progress(1)
   return {
     outputs: [{ kind: 'audio', file, text: `Read by ${voice.name}` }],

@@ -7,6 +7,7 @@ import type {
   ProviderOutput,
   ProviderResult,
 } from '../../types/run.ts'
+import { whenDiskReady } from '../when-disk-ready.ts'
 import { AiError } from './ai-error.ts'
 import { savePicture } from './save-picture.ts'
 import { costIn, type JsonAnswer, postJson } from './send-paid.ts'
@@ -34,7 +35,8 @@ export async function makePictures(
   for (const { json } of answers) {
     for (const entry of Array.isArray(json.data) ? json.data : []) {
       try {
-        const output = await savePicture(entry, outputs.length + 1, ctx)
+        const n = outputs.length + 1
+        const output = await whenDiskReady(signal, () => savePicture(entry, n, ctx))
         if (output) outputs.push(output)
       } catch (error) {
         // One that can’t be read doesn’t take the others with it.

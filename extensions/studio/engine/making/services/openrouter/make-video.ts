@@ -10,6 +10,7 @@ import { pollMs, tookTooLong } from '../job-ends.ts'
 import { joinClips } from '../join-clips.ts'
 import { aiLog } from '../request-log.ts'
 import { VideoFailed } from '../video-failed.ts'
+import { whenDiskReady } from '../when-disk-ready.ts'
 import { AiError } from './ai-error.ts'
 import { keyInHand, request } from './request.ts'
 import { costIn, readJson, sendPaid } from './send-paid.ts'
@@ -72,7 +73,7 @@ export async function followVideo(
   let files: string[] = []
   for (let index = 0; index < count; index++) {
     const file = join(ctx.work, `video-${index + 1}.mp4`)
-    await download(id, index, file, signal)
+    await whenDiskReady(signal, () => download(id, index, file, signal))
     files.push(file)
   }
   if (useOf(ctx.model, task.id)?.joins) files = await withSource(ctx, files, prepared)

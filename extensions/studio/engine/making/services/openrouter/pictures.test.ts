@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
-import { readFileSync } from 'node:fs'
-import { basename } from 'node:path'
+import { existsSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
+import { basename, join } from 'node:path'
 import { test } from 'node:test'
 import { pictures } from '#packages/media'
 import { entryOf } from '../../models/registry.ts'
@@ -74,6 +74,19 @@ test('a drawing is cleaned and kept beside a picture of it', async (t) => {
     assert.match(drawing, /<rect/)
     assert.doesNotMatch(drawing, /script/)
   })
+})
+
+const noFullDisk = !existsSync('/dev/full')
+test('a paid picture waits for room on the disk', { skip: noFullDisk }, async (t) => {
+  const { e, folder, here } = await testServices(t)
+  const { ctx } = testRun(folder)
+  const file = join(ctx.work, 'image-1.png')
+  // Whoever writes there is told that the disk is full.
+  symlinkSync('/dev/full', file)
+  t.mock.method(e, 'log', () => rmSync(file))
+  const { outputs } = await here(() => makePictures(ctx, [{ ...two, body: { n: 1 } }]))
+  assert.deepEqual(outputs, [{ kind: 'image', file }])
+  assert.ok(readFileSync(file).length > 0)
 })
 
 test('an answer without a picture says why', async (t) => {

@@ -22,6 +22,7 @@ import type { MakingRunContext, ProviderCall, ProviderResult } from '../../types
 import { CUT_OFF, pollMs, tookTooLong } from '../job-ends.ts'
 import { neverLeft } from '../never-left.ts'
 import { VideoFailed } from '../video-failed.ts'
+import { whenDiskReady } from '../when-disk-ready.ts'
 
 type Stage = Parameters<typeof runwareFailure>[1]
 
@@ -103,7 +104,7 @@ export async function followOnRunware(
 
   const { videoURL, mediaURL, cost } = end.result
   const file = join(work, 'video-1.mp4')
-  await download(videoURL ?? mediaURL, file, signal)
+  await whenDiskReady(signal, () => download(videoURL ?? mediaURL, file, signal))
   forgetBalance('runware')
   return {
     outputs: [{ kind: 'video', file }],

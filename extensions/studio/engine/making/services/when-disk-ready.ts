@@ -1,24 +1,25 @@
 import { messageOf } from '#packages/contracts'
 import { studio } from '../../state/studio.ts'
-import { pause } from '../services/pause.ts'
+import { pause } from './pause.ts'
 
 const AGAIN_MS = 1000
 /** As the system says it, and programs that pass it on. */
 const FULL = /ENOSPC|EDQUOT|no space left/i
 
 /**
- * Saves what the person paid for. On a disk that is full or unplugged it waits until there is room, or
- * until the signal ends it.
+ * Saves what the person paid for. On a disk that is full it waits until there is room, or until the
+ * signal ends it; where `inWork` is said, also while the disk of the work folder is unplugged.
  */
 export async function whenDiskReady<Saved>(
   signal: AbortSignal,
   save: () => Promise<Saved>,
+  { inWork = false } = {},
 ): Promise<Saved> {
   for (let tries = 0; ; tries++) {
     try {
       return await save()
     } catch (error) {
-      if (!FULL.test(messageOf(error)) && isWorkThere()) throw error
+      if (!FULL.test(messageOf(error)) && (!inWork || isWorkThere())) throw error
       if (tries === 0) studio().e.log('studio: a result waits for its disk', error)
       await pause(AGAIN_MS, signal)
     }
