@@ -80,6 +80,10 @@ test('a PDF shows its own folder and the web, and nothing else', { skip: noChrom
     requests.push(request.url ?? '')
     response.end(DOT)
   })
+  server.on('upgrade', (request, socket) => {
+    requests.push(request.url ?? '')
+    socket.destroy()
+  })
   await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready))
   t.after(() => server.close())
   const { port } = server.address() as AddressInfo
@@ -90,10 +94,11 @@ test('a PDF shows its own folder and the web, and nothing else', { skip: noChrom
     return { picture: /\/Width 1\s/.test(pdf), paper: paper.join(' × ') }
   }
 
+  const leaves = `<script>location = 'http://127.0.0.1:${port}/login'</script>`
   const secret = write('private/secret.png', DOT)
   write('post/own.png', DOT)
   write('post/frame.html', '<img src="own.png">')
-  const own = write('post/Own.html', '<header>No head</header> <img src="own.png">')
+  const own = write('post/Own.html', `<header>No head</header> ${leaves} <img src="own.png">`)
   const pdf = await convert(own, { to: 'pdf', page: 'letter' })
   assert.deepEqual(look(pdf), { picture: true, paper: '612 × 792' })
 
@@ -101,7 +106,13 @@ test('a PDF shows its own folder and the web, and nothing else', { skip: noChrom
     'post/Thief.html',
     `<html><head lang="en"></head><img src="${secret}"> <img src="../private/secret.png">
       <img src="http://127.0.0.1:${port}/router.png"> <iframe src="frame.html"></iframe>
-      <iframe src="${secret}"></iframe> <object data="frame.html"></object>`,
+      <iframe src="${secret}"></iframe> <object data="frame.html"></object>
+      <script>
+        alert('Wait')
+        print()
+        new WebSocket('ws://127.0.0.1:${port}/router')
+      </script>
+      ${leaves}`,
   )
   assert.equal(look(await convert(thief, { to: 'pdf' })).picture, false)
   assert.deepEqual(requests, [])

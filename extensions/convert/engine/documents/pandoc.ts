@@ -15,6 +15,13 @@ const WHAT = 'The document converter'
 /** Formats that hold their pictures in themselves. */
 const PACKED = ['docx', 'epub', 'odt', 'rtf']
 
+/** Paper has margins and a colour of its own: https://pandoc.org/MANUAL.html#variables-for-html */
+const ON_PAPER = [
+  'backgroundcolor=white',
+  'maxwidth=none',
+  ...['left', 'right', 'top', 'bottom'].map((side) => `margin-${side}=0`),
+].flatMap((variable) => ['--variable', variable])
+
 export interface PandocOptions {
   to: string
   out: string
@@ -33,9 +40,10 @@ export async function byPandoc(making: Making, { to, out, title, toPrint }: Pand
   const folder = dirname(await realpath(src))
   const reader = READER[facts.format] ?? ''
   const isPacked = PACKED.includes(facts.format)
+  const look = toPrint ? ON_PAPER : []
   const run = (...args: string[]) => runWalled(making, program, folder, args)
   const write = (from: string, path: string, ...more: string[]) =>
-    run('-f', from, '-t', WRITER[to] ?? '', ...argsOf(to, title), ...more, '-o', out, path)
+    run('-f', from, '-t', WRITER[to] ?? '', ...argsOf(to, title), ...look, ...more, '-o', out, path)
   const plainly = () => write(reader, source)
 
   if (to === 'html' && toPrint) {

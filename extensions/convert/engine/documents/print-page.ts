@@ -11,6 +11,9 @@ export type PageSize = 'a4' | 'letter'
 
 const SIZES: Record<PageSize, string> = { a4: 'A4', letter: 'letter' }
 
+/** Its scripts may draw, but speak to no device of this network. */
+const NO_CONNECTIONS = `<meta http-equiv="Content-Security-Policy" content="connect-src 'none'">`
+
 /** With attributes or without, but no `<header>`. */
 const HEAD = /<head(?:\s[^>]*)?>/i
 
@@ -27,7 +30,7 @@ export async function printPage(
 
   // Relative pictures lie beside the source.
   const base = escaped(pathToFileURL(dirname(src) + sep).href)
-  const style = `<base href="${base}"><style>@page { size: ${SIZES[page]}; margin: 18mm }</style>`
+  const style = `${NO_CONNECTIONS}<base href="${base}"><style>@page { size: ${SIZES[page]}; margin: 18mm }</style>`
   // Byte by byte: only the page knows how it is written, and what is put in is the same in all.
   const html = await readFile(out, 'latin1')
   const whole = HEAD.test(html)

@@ -45,18 +45,56 @@ async function printIn(tab: ChromeTab, htmlPath: string, folders: string[]) {
   const url = pathToFileURL(htmlPath).href
   await tab.send('Page.enable')
   await wallPage(tab, mayLoad(url, folders))
-  const loaded = tab.once('Page.loadEventFired', PRINT_WITHIN)
-  // It may fail before anyone waits for it.
-  loaded.catch(() => {})
-  const { errorText } = await tab.send<{ errorText?: string }>('Page.navigate', { url })
-  if (errorText) throw couldntPrint(`Chrome couldn’t open the page: ${errorText}`)
-  await loaded
+  await passOverDialogs(tab)
+  if (!(await open(tab, url))) {
+    await tab.send('Emulation.setScriptExecutionDisabled', { value: true })
+    await open(tab, url)
+  }
   const { data } = await tab.send<{ data: string }>('Page.printToPDF', {
     printBackground: true,
     preferCSSPageSize: true,
     displayHeaderFooter: false,
   })
   return Buffer.from(data, 'base64')
+}
+
+/** A page’s own message, or its own printing, would hold ours up for ever. */
+async function passOverDialogs(tab: ChromeTab) {
+  tab.on('Page.javascriptDialogOpening', () => {
+    tab.send('Page.handleJavaScriptDialog', { accept: true }).catch(() => {})
+  })
+  await tab.send('Page.addScriptToEvaluateOnNewDocument', { source: 'window.print = () => {}' })
+}
+
+/**
+ * Answers whether the page was read to its end. The script of a saved page may want to go on to its
+ * site: that is refused, but Chrome reads no further.
+ */
+async function open(tab: ChromeTab, url: string): Promise<boolean> {
+  const loaded = pageLoaded(tab)
+  const { errorText } = await tab.send<{ errorText?: string }>('Page.navigate', { url })
+  if (errorText) throw couldntPrint(`Chrome couldn’t open the page: ${errorText}`)
+  return loaded
+}
+
+/** A page that is left has no load event, but it stops loading all the same. */
+function pageLoaded(tab: ChromeTab): Promise<boolean> {
+  let page: string | undefined
+  let whole = false
+  return new Promise((loaded) => {
+    tab.on<{ frame: { id: string; url: string; parentId?: string } }>(
+      'Page.frameNavigated',
+      ({ frame }) => {
+        if (!frame.parentId && frame.url !== 'about:blank') page = frame.id
+      },
+    )
+    tab.on('Page.domContentEventFired', () => {
+      whole = page !== undefined
+    })
+    tab.on<{ frameId: string }>('Page.frameStoppedLoading', ({ frameId }) => {
+      if (frameId === page) loaded(whole)
+    })
+  })
 }
 
 function failure(detail: string) {
