@@ -1,7 +1,136 @@
-import { notBuilt } from '../state/not-built.ts'
-import type { Bench } from '../types/bench.ts'
+import { cpSync, mkdirSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { messageOf, present, TessaryError } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
+import { sweepEnvs } from '#packages/sandbox'
+import { assetPath } from '#packages/store'
+import { bytesWords } from '../runs/words.ts'
+import { lab } from '../state/lab.ts'
+import type { Bench, BenchState } from '../types/bench.ts'
+import { addPackages, packageNames } from './add-packages.ts'
+import { askForRoom, waitingAsk } from './ask-first.ts'
+import { baseBytes, baseLock, isBaseReady, makeBase } from './base.ts'
+import { benchLine, notReady } from './bench-lines.ts'
+import { diskFree } from './disk-free.ts'
+
+const GIB = 1024 ** 3
+const BASE_BYTES = 2 * GIB
+/** With fewer free bytes the person is asked first. */
+const NEED_FREE = 10 * GIB
+const MEASURE_EVERY_MS = 2000
 
 /** The Lab’s own Python, one for each engine. */
-export function theBench(): Bench {
-  return notBuilt('theBench')
-}
+export const theBench: () => Bench = perEngine(() => {
+  const { cache, log, options, closed, root } = lab()
+  const paths = {
+    envRoot: join(cache, 'env'),
+    base: join(cache, 'env', 'base'),
+    uvCache: join(cache, 'uv'),
+    code: join(cache, 'bench'),
+  }
+  // The folders alone say whether Python is ready; this is how it came to be so, or not.
+  let state: Omit<BenchState, 'line'> = { state: 'missing', bytes: 0, total: BASE_BYTES }
+  let installing: { done: Promise<void>; stop: AbortController } | undefined
+
+  const ready = () => isBaseReady(paths.base)
+  const stateNow = () => (ready() && !installing ? { ...state, state: 'ready' as const } : state)
+  function become(name: BenchState['state'], more: Partial<BenchState> = {}) {
+    state = present({ state: name, bytes: 0, total: BASE_BYTES, ...more })
+  }
+  const fail = (error: unknown) => {
+    const detail = error instanceof TessaryError ? error.detail : undefined
+    log(`lab: Python couldn’t be set up: ${messageOf(error)}${detail ? `\n${detail}` : ''}`)
+    become('failed', { bytes: state.bytes, error: messageOf(error) })
+  }
+
+  async function install(signal: AbortSignal) {
+    const started = performance.now()
+    become('installing')
+    log(`lab: getting Python ready for Lab (about ${bytesWords(BASE_BYTES)}) in ${paths.base}`)
+    const measure = async () => {
+      const bytes = (await baseBytes(paths)) ?? state.bytes
+      if (state.state === 'installing') state = { ...state, bytes }
+    }
+    const timer = setInterval(() => void measure(), options.poll ?? MEASURE_EVERY_MS).unref()
+    try {
+      await makeBase(paths, signal)
+      await measure()
+      const minutes = Math.max(1, Math.round((performance.now() - started) / 60_000))
+      log(`lab: Python ready (${bytesWords(state.bytes)}, ${minutes} min)`)
+      become('ready', { bytes: state.bytes })
+    } catch (error) {
+      fail(error)
+    } finally {
+      clearInterval(timer)
+    }
+  }
+
+  function installBase() {
+    if (installing) return installing.done
+    // Whoever has it set up has answered.
+    const ask = waitingAsk()
+    if (ask) lab().e.asks.answer(ask.id, 'yes')
+    if (ready()) return Promise.resolve()
+    const stop = new AbortController()
+    const done = install(stop.signal).finally(() => {
+      installing = undefined
+    })
+    installing = { done, stop }
+    return done
+  }
+
+  async function askThenInstall(free: number) {
+    const { e } = lab()
+    const ask = askForRoom(BASE_BYTES, free)
+    become('asking', { ask: ask.id })
+    const sizes = `${bytesWords(free)} free, about ${bytesWords(BASE_BYTES)} needed`
+    log(`lab: Python waits for a yes: ${sizes}`)
+    const { value } = await e.asks.wait(ask.id)
+    if (closed.aborted) return
+    if (value === 'yes') {
+      await installBase()
+    } else if (state.ask === ask.id) {
+      become('declined')
+      log('lab: Python not set up: you said not now')
+    }
+  }
+
+  /** Fails before it asks, where a yes would be of no use. */
+  async function begin() {
+    baseLock()
+    const free = await diskFree(root)
+    if (closed.aborted) return
+    if (free < NEED_FREE) await askThenInstall(free)
+    else await installBase()
+  }
+
+  async function whenReady() {
+    await installing?.done
+    if (!ready()) throw notReady(state)
+  }
+
+  return {
+    paths,
+    ready,
+    state() {
+      const now = stateNow()
+      return { ...now, line: benchLine(now, paths.base) }
+    },
+    start({ install: shouldInstall }) {
+      rmSync(paths.code, { recursive: true, force: true })
+      mkdirSync(paths.code, { recursive: true })
+      cpSync(assetPath('extensions/lab/engine/python'), paths.code, { recursive: true })
+      if (ready()) become('ready')
+      else if (shouldInstall) void begin().catch(fail)
+    },
+    installBase,
+    whenReady,
+    async install(pile, packages) {
+      const names = packageNames(packages)
+      await whenReady()
+      return addPackages(paths, pile, names)
+    },
+    sweep: (now) => sweepEnvs(paths.envRoot, undefined, now, ['base', 'base-next']),
+    stop: () => installing?.stop.abort(),
+  }
+})

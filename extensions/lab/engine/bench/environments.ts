@@ -1,17 +1,21 @@
-import { notBuilt } from '../state/not-built.ts'
+import { existsSync } from 'node:fs'
+import { pythonIn } from '#packages/sandbox'
+import { lab } from '../state/lab.ts'
 import type { BenchEnv } from '../types/bench.ts'
-
-/** The packages that a folder’s record names, one a line in `requirements.txt`. */
-export function readReqs(pile: string): string[] {
-  return notBuilt('readReqs', pile)
-}
+import { theBench } from './bench.ts'
+import { envWith, plainEnv } from './env-with.ts'
+import { readReqs } from './requirements.ts'
 
 /** The environment with the folder’s packages. Waits for the bench; throws 409 when it isn’t ready. */
 export async function envFor(pile: string): Promise<BenchEnv> {
-  return notBuilt('envFor', pile)
+  const bench = theBench()
+  await bench.whenReady()
+  return envWith(bench.paths, readReqs(pile))
 }
 
 /** The one that files and snippets start in, which may be a Python from elsewhere. */
 export async function runEnv(pile: string): Promise<BenchEnv> {
-  return notBuilt('runEnv', pile)
+  const dir = lab().options.python ?? process.env.TESSARY_LAB_PYTHON
+  const isOther = dir && existsSync(pythonIn(dir)) && !theBench().ready()
+  return isOther && readReqs(pile).length === 0 ? plainEnv(dir) : envFor(pile)
 }

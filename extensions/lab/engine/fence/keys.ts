@@ -1,34 +1,120 @@
-import { notBuilt } from '../state/not-built.ts'
+import { badInput, isRecord, messageOf, present, TessaryError } from '#packages/contracts'
+import { platformWords } from '#packages/os'
+import { pileOf, placeRecords } from '../places/place-records.ts'
+import { pileFor } from '../places/workspace.ts'
+import { lab } from '../state/lab.ts'
 import type { KeyRow, NewKey } from '../types/bench.ts'
+import { ownFile } from './own-file.ts'
+
+const KEY_NAME = /^[A-Z][A-Z0-9_]{1,63}$/
+
+/** What Lab’s Python sets itself, and what would load other code into every program that it starts. */
+const OURS =
+  /^(PATH|HOME|TMPDIR|LANG|PYTHON.*|MPL.*|(LAB|HF|TRANSFORMERS|TOKENIZERS|OLLAMA|LD|DYLD)_.+)$/
 
 /** The trimmed name, when a key may be called so; else throws 400. */
 export function keyName(name: string): string {
-  return notBuilt('keyName', name)
+  const word = name.trim()
+  if (!KEY_NAME.test(word)) {
+    throw badInput(`“${word}” can’t name a key.`, {
+      fix: 'Capital letters, digits and _, like YAHOO_KEY.',
+    })
+  }
+  if (OURS.test(word)) {
+    throw badInput(`${word} is a name Lab’s Python has already.`, {
+      fix: 'Give the key a name of its own, like YAHOO_KEY.',
+    })
+  }
+  return word
 }
 
 /** Keeps a key in the keychain, and writes down that it is there. */
 export async function keepKey(experiment: string, key: NewKey): Promise<KeyRow> {
-  return notBuilt('keepKey', experiment, key)
+  const { e, log, now } = lab()
+  const name = keyName(key.name)
+  const value = key.value.trim()
+  if (!value) throw badInput('There is no key to keep.', { fix: 'Paste the key.' })
+  if (/\s/.test(value)) {
+    throw badInput('A key is one word, with no spaces.', { fix: 'Paste the key alone.' })
+  }
+  const file = fileOf(pileFor(experiment))
+  // One that can’t be read would lose the others’ names at the write, after the key was kept.
+  file.read()
+  const { Keyring, keyring } = platformWords()
+  try {
+    await e.keychain.beginAnew?.()
+    await e.keychain.set(accountOf(experiment, name), value)
+  } catch (error) {
+    throw new TessaryError(`${Keyring} didn’t take the key.`, { detail: messageOf(error) })
+  }
+  const row = present({
+    name,
+    about: key.about?.trim() || name,
+    site: key.site?.trim() || undefined,
+    at: now(),
+  })
+  file.write([...(file.read() ?? []).filter((other) => other.name !== name), row])
+  log(`lab: ${experiment}: kept a key, ${name}, in ${keyring}`)
+  return row
 }
 
 export function keysOf(experiment: string): KeyRow[] {
-  return notBuilt('keysOf', experiment)
+  try {
+    return fileOf(pileOf(lab().root, experiment)).read() ?? []
+  } catch {
+    return []
+  }
 }
 
 export function hasKey(experiment: string, name: string): boolean {
   return keysOf(experiment).some((key) => key.name === name)
 }
 
-/** The experiment’s keys as its runs get them. */
+/** The experiment’s keys as its runs get them. One that the keychain has no more is left out. */
 export async function keyEnv(experiment: string): Promise<Record<string, string>> {
-  return notBuilt('keyEnv', experiment)
+  const { keychain } = lab().e
+  const keys: Record<string, string> = {}
+  for (const { name } of keysOf(experiment)) {
+    const value = await keychain.get(accountOf(experiment, name))
+    if (value !== null) keys[name] = value
+  }
+  return keys
 }
 
 /** Takes them out of the keychain: a new experiment may get the id of one that was deleted. */
 export async function forgetKeys(experiment: string): Promise<void> {
-  return notBuilt('forgetKeys', experiment)
+  await forget(
+    keysOf(experiment).map(({ name }) => accountOf(experiment, name)),
+    `${experiment}.`,
+  )
 }
 
 export async function forgetAllKeys(): Promise<void> {
-  return notBuilt('forgetAllKeys')
+  const experiments = [...placeRecords(lab().root).keys()]
+  const accounts = experiments.flatMap((id) => keysOf(id).map(({ name }) => accountOf(id, name)))
+  await forget(accounts, '')
+}
+
+/** Removes these, and all others that begin so: a damaged list names none. */
+async function forget(accounts: string[], start: string) {
+  const { keychain } = lab().e
+  const others = (await keychain.accounts?.()) ?? []
+  const all = new Set([...accounts, ...others.filter((name) => name.startsWith(`lab.${start}`))])
+  for (const account of all) await keychain.remove(account)
+}
+
+const accountOf = (experiment: string, name: string) => `lab.${experiment}.${name}`
+
+function fileOf(pile: string) {
+  return ownFile<KeyRow[]>(pile, 'keys.json', (json) =>
+    Array.isArray(json) ? json.filter(isKey) : undefined,
+  )
+}
+
+function isKey(value: unknown): value is KeyRow {
+  return isRecord(value) && typeof value.name === 'string' && isFree(value.name)
+}
+
+function isFree(name: string) {
+  return KEY_NAME.test(name) && !OURS.test(name)
 }

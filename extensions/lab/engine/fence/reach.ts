@@ -1,11 +1,24 @@
-import { notBuilt } from '../state/not-built.ts'
+import { isRecord } from '#packages/contracts'
 import type { Reach } from '../types/bench.ts'
+import { ownFile } from './own-file.ts'
 
 /** Undefined while the person wasn’t asked, or said no. */
 export function reachOf(pile: string): Reach | undefined {
-  return notBuilt('reachOf', pile)
+  try {
+    return fileOf(pile).read()?.reach
+  } catch {
+    // What can’t be read opens nothing.
+    return undefined
+  }
 }
 
 export function setReach(pile: string, reach: Reach) {
-  return notBuilt('setReach', pile, reach)
+  fileOf(pile).write({ reach })
+}
+
+function fileOf(pile: string) {
+  return ownFile<{ reach: Reach }>(pile, 'reach.json', (json) => {
+    const reach = isRecord(json) ? json.reach : undefined
+    return reach === 'documents' || reach === 'place' ? { reach } : undefined
+  })
 }

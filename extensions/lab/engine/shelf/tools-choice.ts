@@ -1,3 +1,8 @@
+import { join } from 'node:path'
+import { isRecord } from '#packages/contracts'
+import { diskFiles } from '#packages/store'
+import { ownDir, toolsDir } from '../places/folders.ts'
+import { recordOf } from '../places/records.ts'
 import { notBuilt } from '../state/not-built.ts'
 import type { BoxTool, ToolsChoice } from '../types/shelf.ts'
 
@@ -26,7 +31,9 @@ export function chooseTools(
 }
 
 export function toolsChoice(pile: string): ToolsChoice | undefined {
-  return notBuilt('toolsChoice', pile)
+  const choice = diskFiles(ownDir(recordOf(pile))).readJson('tools.json')
+  const isChoice = isRecord(choice) && (choice.where === 'shelf' || choice.where === 'here')
+  return isChoice ? (choice as unknown as ToolsChoice) : undefined
 }
 
 /** The folder that a run’s downloaded tools go to. */
@@ -34,7 +41,9 @@ export function toolsTarget(
   root: string,
   pile: string,
 ): { where: ToolsChoice['where']; folder: string } {
-  return notBuilt('toolsTarget', root, pile)
+  return toolsChoice(pile)?.where === 'shelf'
+    ? { where: 'shelf', folder: toolsDir(root) }
+    : { where: 'here', folder: join(pile, 'tools') }
 }
 
 /** Writes a card for each tool that a run put on the shelf; gives their names. */

@@ -1,0 +1,46 @@
+import { badInput } from '#packages/contracts'
+import { platformWords } from '#packages/os'
+import { requirementsOf } from '#packages/sandbox'
+import { diskFiles } from '#packages/store'
+import { ownDir } from '../places/folders.ts'
+import { recordOf } from '../places/records.ts'
+import type { Bench } from '../types/bench.ts'
+import { envWith } from './env-with.ts'
+import { readReqs } from './requirements.ts'
+
+/** A name, maybe with extras in brackets and one rule for its version. */
+const PACKAGE =
+  /^[A-Za-z0-9][A-Za-z0-9._-]*(\[[A-Za-z0-9,._-]+\])?(\s*[<>=!~]=?\s*[A-Za-z0-9.*+-]+)?$/
+
+const TENSORFLOW = /^(tensorflow|tf-nightly|tf-keras)/
+
+/** The names, trimmed. Throws 400 for what the bench doesn’t install. */
+export function packageNames(packages: string[]): string[] {
+  const names = packages.map((name) => name.trim()).filter(Boolean)
+  if (names.length === 0) throw badInput('Name a package to install.')
+  for (const name of names) checkPackage(name)
+  return names
+}
+
+/** Makes the environment first: an experiment whose packages can’t be had keeps those it has. */
+export async function addPackages(
+  paths: Bench['paths'],
+  pile: string,
+  names: string[],
+): ReturnType<Bench['install']> {
+  const before = readReqs(pile)
+  const all = requirementsOf([...before, ...names])
+  const env = await envWith(paths, all)
+  const files = diskFiles(ownDir(recordOf(pile)))
+  files.writeBytes('requirements.txt', all.map((line) => `${line}\n`).join(''))
+  files.writeBytes('env', `${env.name}\n`)
+  return { env, added: all.filter((line) => !before.includes(line)) }
+}
+
+function checkPackage(name: string) {
+  if (!PACKAGE.test(name)) throw badInput(`“${name}” isn’t a package name.`)
+  if (!requirementsOf([name]).some((form) => TENSORFLOW.test(form))) return
+  const { system, computer } = platformWords()
+  const gpu = system === 'mac' ? `, with MPS on this ${computer}` : ''
+  throw badInput('Lab doesn’t install tensorflow.', { fix: `Use torch: it is on the bench${gpu}.` })
+}

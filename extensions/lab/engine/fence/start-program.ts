@@ -1,0 +1,111 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import type { Duplex } from 'node:stream'
+import { endsWithProcess } from '#packages/os'
+import { killGroup } from '#packages/sandbox'
+import { livingNow, probe, sleepSync } from '../state/processes.ts'
+import type { LaunchedRun, LaunchOptions, Program, RunExit } from '../types/bench.ts'
+import { hearChannel } from './channel.ts'
+import { hearLines } from './lines.ts'
+
+/** Letters of a line. A longer one, such as a progress bar’s, is told in pieces. */
+const MOST_LETTERS = 100_000
+
+const SIGNALS = ['SIGINT', 'SIGTERM'] as const
+/** Milliseconds that the kernel has to end a killed program. */
+const KILLED_MS = 5000
+const KILLED_NOW_MS = 1000
+const LOOK_MS = 50
+
+/** Starts a program that speaks on its file descriptor 3, in a process group of its own. */
+export async function startProgram(
+  { cmd, args, env }: Program,
+  cwd: string,
+  options: LaunchOptions,
+): Promise<Omit<LaunchedRun, 'command'>> {
+  const child = spawn(cmd, args, {
+    cwd,
+    env,
+    stdio: [options.stdin ? 'pipe' : 'ignore', 'pipe', 'pipe', 'overlapped'],
+    detached: process.platform !== 'win32',
+    windowsHide: true,
+  })
+  const forget = endsWithProcess(() => killGroup(child))
+  let closed = false
+  const done = new Promise<RunExit>((resolve) => {
+    child.once('close', (code, signal) => {
+      closed = true
+      resolve({ code, signal })
+    })
+  })
+  // What it started and left running ends with it.
+  child.once('exit', () => {
+    forget()
+    killGroup(child)
+  })
+  hearOutputs(child, options)
+  try {
+    await once(child, 'spawn')
+  } catch (error) {
+    forget()
+    throw error
+  }
+
+  const pid = child.pid ?? 0
+  const isRunning = () => child.exitCode === null && child.signalCode === null
+  /** Once it has ended, its number may be another program’s. */
+  const signal = (name: NodeJS.Signals) => {
+    if (isRunning()) probe().kill(pid, name)
+  }
+  return {
+    pid,
+    done,
+    exited: () => closed,
+    send: (line) => void child.stdin?.write(line.endsWith('\n') ? line : `${line}\n`),
+    end: () => void child.stdin?.end(),
+    signal,
+    async stop(grace) {
+      for (const name of SIGNALS) {
+        signal(name)
+        if (!closed) await atMost(grace, done)
+      }
+      signal('SIGKILL')
+      if (!closed) await atMost(KILLED_MS, done)
+      // What got out of its group may hold the outputs open for ever.
+      if (!closed) for (const stream of child.stdio) stream?.destroy()
+      return done
+    },
+    stopNow(grace) {
+      for (const [name, waitMs] of [
+        ...SIGNALS.map((name) => [name, grace] as const),
+        ['SIGKILL', KILLED_NOW_MS] as const,
+      ]) {
+        if (!isRunning() || !livingNow(pid)) return
+        probe().kill(pid, name)
+        for (let waited = 0; waited < waitMs && livingNow(pid); waited += LOOK_MS) {
+          sleepSync(LOOK_MS)
+        }
+      }
+    },
+  }
+}
+
+function hearOutputs(child: ChildProcess, options: LaunchOptions) {
+  const { onLine } = options
+  if (child.stdout) hearLines(child.stdout, MOST_LETTERS, (line) => onLine(line, false))
+  if (child.stderr) hearLines(child.stderr, MOST_LETTERS, (line) => onLine(line, true))
+  const pipe = child.stdio[3] as Duplex | undefined
+  if (pipe) hearChannel(pipe, options)
+  // A program that ends without reading its input is no failure.
+  child.stdin?.on('error', () => {})
+}
+
+/** Waits for the end, but no longer than so many milliseconds. */
+async function atMost(ms: number, done: Promise<unknown>) {
+  let timer: NodeJS.Timeout | undefined
+  const late = new Promise<void>((resolve) => {
+    timer = setTimeout(resolve, ms)
+  })
+  await Promise.race([done, late])
+  clearTimeout(timer)
+}

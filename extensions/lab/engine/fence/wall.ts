@@ -1,0 +1,91 @@
+import { mkdirSync, realpathSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { present, TessaryError } from '#packages/contracts'
+import { within } from '#packages/os'
+import { baseOf, walled } from '#packages/sandbox'
+import { theBench } from '../bench/bench.ts'
+import { dataDir, documentsDir, functionsDir, modelsDir, toolsDir } from '../places/folders.ts'
+import { isOldPile, reallyInside } from '../places/paths.ts'
+import { toolsTarget } from '../shelf/tools-choice.ts'
+import { lab } from '../state/lab.ts'
+import type { RunWall } from '../types/bench.ts'
+import { reachOf } from './reach.ts'
+
+const OLLAMA = 'localhost:11434'
+
+/** The places of an experiment’s runs. `venvs` are an environment’s `.venv` folders. */
+export function wallFor(experiment: string, pile: string, venvs: string[]): RunWall {
+  const { root, cache } = lab()
+  const documents = documentsDir(root)
+  // A run that may write in all of Documents can put a link in the place of another experiment’s folder.
+  if (within(pile, documents) && !reallyInside(documents, pile)) {
+    throw new TessaryError('The experiment’s folder is a link that leads out of Documents.', {
+      fix: 'Put the folder itself there, then run again.',
+      detail: pile,
+      status: 403,
+    })
+  }
+
+  const place = realpathSync(pile)
+  const own = (name: string) => folderAt(join(cache, 'kernels', experiment, name))
+  const [home, tmp, mpl] = [own('home'), own('tmp'), own('matplotlib')]
+  const code = folderAt(theBench().paths.code)
+  const [allDocuments, tools] = [folderAt(documents), folderAt(toolsDir(root))]
+  const shelves = [modelsDir(root), dataDir(root), functionsDir(root)].map(folderAt)
+  const environments = venvs.map((venv) => realpathSync(venv))
+  const toShelf = toolsTarget(root, pile).where === 'shelf'
+  const reach = reachOf(pile)
+  return present({
+    pile: place,
+    home,
+    tmp,
+    mpl,
+    code,
+    tools,
+    target: toShelf ? tools : join(place, 'tools'),
+    reach,
+    write: [
+      place,
+      ...(reach === 'documents' ? [allDocuments] : []),
+      home,
+      tmp,
+      mpl,
+      ...(toShelf ? [tools] : []),
+    ],
+    read: [
+      allDocuments,
+      code,
+      ...shelves,
+      tools,
+      ...environments,
+      ...environments.flatMap((venv) => baseOf(dirname(venv))),
+    ],
+    // Their files are links into uv’s cache, which all environments share.
+    frozen: [
+      ...environments,
+      ...(isOldPile(pile) ? ['runs', '.lab', '.git'].map((name) => join(place, name)) : []),
+    ],
+  })
+}
+
+/**
+ * The command behind the wall, which lets it reach Ollama and `proxy` on this computer alone; as it is
+ * where the Lab runs without one. Throws 403 where this computer can’t hold the wall.
+ */
+export async function fenceOf(
+  cmd: string,
+  args: string[],
+  { write, read, frozen }: RunWall,
+  proxy: string,
+): Promise<{ cmd: string; args: string[] }> {
+  if (lab().options.sandbox === false) return { cmd, args }
+  const hosts = [OLLAMA, proxy]
+  const wall = { write, read, frozen, allowNet: false, hosts }
+  return walled(cmd, args, { ...wall, alone: true, keepModes: true, pipe: true }, 'Lab’s Python')
+}
+
+/** Makes the folder if need be; gives its real path, as walls name folders. */
+function folderAt(path: string) {
+  mkdirSync(path, { recursive: true })
+  return realpathSync(path)
+}

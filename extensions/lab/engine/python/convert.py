@@ -1,0 +1,35 @@
+"""Writes a JSON list of row objects as parquet: convert.py JSON PARQUET."""
+
+import json
+import os
+import sys
+
+
+def main(source, target):
+    import pyarrow.parquet
+
+    with open(source, encoding="utf-8") as file:
+        rows = json.load(file)
+    names = dict.fromkeys(name for row in rows for name in row)
+    table = pyarrow.table({name: column([row.get(name) for row in rows]) for name in names})
+    part = f"{target}.part"
+    pyarrow.parquet.write_table(table, part)
+    os.replace(part, target)
+
+
+def column(values):
+    """A column of parquet holds one type: where cells differ, all are text."""
+    import pyarrow
+
+    try:
+        return pyarrow.array(values)
+    except (pyarrow.ArrowException, TypeError, ValueError, OverflowError):
+        return pyarrow.array([None if value is None else as_text(value) for value in values])
+
+
+def as_text(value):
+    return value if isinstance(value, str) else json.dumps(value, ensure_ascii=False)
+
+
+if __name__ == "__main__":
+    main(sys.argv[1], sys.argv[2])
