@@ -22,10 +22,11 @@ export type Convertible = Partial<ConversionPlan> & Pick<ConversionPlan, 'files'
 export async function testConvert(t: TestContext, options: TestAppOptions = {}) {
   const home = mkdtempSync(join(tmpdir(), 'convert-home-'))
   const folder = mkdtempSync(join(tmpdir(), 'convert-files-'))
+  const app = await testApp(t, join(import.meta.dirname, '../..'), { home, ...options })
+  // After the engine’s end, which still writes.
   t.after(() => {
     for (const path of [home, folder]) rmSync(path, { recursive: true, force: true })
   })
-  const app = await testApp(t, join(import.meta.dirname, '../..'), { home, ...options })
 
   /** Does work as a function does that the person pressed; a failure is its card. */
   async function press(work: (ctx: FunctionContext) => Promise<FunctionResult>): Promise<Card> {
