@@ -1,14 +1,117 @@
-import { notBuilt } from '../state/not-built.ts'
+import { badInput, TessaryError } from '#packages/contracts'
+import { diskFiles } from '#packages/store'
+import { countWeb } from '../calls/counters.ts'
+import { reallyInside } from '../places/paths.ts'
+import { lab } from '../state/lab.ts'
 import type { PageForm, WebPage } from '../types/calls.ts'
 import type { CountedRun } from '../types/runs.ts'
+import { addressHash, cachedPage, type FetchedPage, keepPage } from './page-cache.ts'
+import { tablesOf } from './page-tables.ts'
+import { textOf, titleOf } from './page-text.ts'
+import { render } from './render.ts'
+import { allowed } from './robots.ts'
+import { rulesFor } from './site-rules.ts'
+import { turnAt } from './site-turns.ts'
+
+const WAIT_MS = 45_000
+
+interface PageOptions {
+  as: PageForm
+  counted: CountedRun
+  /** Milliseconds; 45,000 when absent. */
+  timeout?: number
+  signal?: AbortSignal
+}
 
 /**
  * Gets a page for a run: from the cache, or from its site as robots.txt allows, one request a second.
  * A refusal throws 403.
  */
-export async function fetchPage(
-  address: string,
-  options: { as: PageForm; counted: CountedRun; timeout?: number; signal?: AbortSignal },
-): Promise<WebPage> {
-  return notBuilt('fetchPage', address, options)
+export async function fetchPage(address: string, options: PageOptions): Promise<WebPage> {
+  const { as, counted } = options
+  const url = urlOf(address)
+  const cached = cachedPage(url.href, as === 'picture')
+  const page = cached ?? (await fetched(url, options))
+
+  const { final, status, at } = page.record
+  const bytes = Buffer.byteLength(page.html) + (as === 'picture' ? (page.png?.length ?? 0) : 0)
+  countWeb(counted, { site: url.host, bytes, how: cached ? 'cached' : 'pages' })
+  const tail = status === 200 ? '' : ` (${status})`
+  counted.line(`${cached ? 'Read from the cache' : 'Fetched'} ${url.href}${tail}`)
+  return {
+    url: url.href,
+    final,
+    status,
+    site: url.host,
+    at,
+    cached: cached !== undefined,
+    bytes,
+    ...formOf(page, url, options),
+  }
+}
+
+function urlOf(address: string): URL {
+  const url = URL.parse(address.trim())
+  if (!url) {
+    throw badInput(`“${address}” isn’t an address of a page.`, {
+      fix: 'Give the whole address, starting with https://.',
+    })
+  }
+  if (!/^https?:$/.test(url.protocol)) {
+    throw badInput(`${url.protocol.slice(0, -1)} pages aren’t fetched; only http and https.`)
+  }
+  url.hash = ''
+  return url
+}
+
+async function fetched(url: URL, { as, counted, timeout, signal }: PageOptions) {
+  await mustBeAllowed(url, counted, signal)
+  await turnAt(url.host, signal)
+  const { href } = url
+  const { final, status, html, png } = await render(
+    { url: href, picture: as === 'picture', timeout: timeout ?? WAIT_MS },
+    signal,
+  )
+  const bytes = Buffer.byteLength(html) + (png?.length ?? 0)
+  const record = { url: href, final: final || href, status, at: lab().now(), bytes }
+  const page: FetchedPage = { record, html, ...(png && { png }) }
+  if (!isPassing(status)) keepPage(page)
+  return page
+}
+
+async function mustBeAllowed(url: URL, counted: CountedRun, signal?: AbortSignal) {
+  const { host: site, href } = url
+  const path = `${url.pathname}${url.search}`
+  const rules = await rulesFor(url, signal)
+  if (allowed(rules, path)) return
+  const line =
+    rules === 'none'
+      ? `${site}’s robots.txt couldn’t be read, so Lab stays out of the site: ${href} was not fetched.`
+      : `${site}’s robots.txt asks robots to stay out of ${path}: ${href} was not fetched.`
+  countWeb(counted, { site, bytes: 0, how: 'refused' })
+  counted.line(line, true)
+  throw new TessaryError(line, { status: 403 })
+}
+
+/** Too many requests, or a site that is down: tomorrow the page is there. */
+function isPassing(status: number) {
+  return status === 429 || status >= 500
+}
+
+function formOf(page: FetchedPage, url: URL, { as, counted }: PageOptions): Partial<WebPage> {
+  const { html, png } = page
+  if (as === 'text') return textOf(html)
+  if (as === 'table') return { title: titleOf(html), tables: tablesOf(html, url.href) }
+  if (as === 'html') return { html }
+  const file = `pages/${url.host.replace(/[^a-z0-9.-]/gi, '_')}-${addressHash(url.href).slice(0, 8)}.png`
+  if (png) writePicture(counted.pile, file, png)
+  return { file }
+}
+
+/** A run may have put a link there that leads to a folder of the person’s. */
+function writePicture(pile: string, file: string, png: Uint8Array) {
+  if (!reallyInside(pile, `${pile}/pages`)) {
+    throw badInput('“pages” of this experiment leads out of its folder: no picture was written.')
+  }
+  diskFiles(pile).writeBytes(file, png)
 }

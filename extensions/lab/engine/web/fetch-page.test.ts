@@ -1,0 +1,189 @@
+import assert from 'node:assert/strict'
+import { existsSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs'
+import { createServer } from 'node:http'
+import { type AddressInfo, connect } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { engine, hasChrome, inEngine } from '#packages/engine'
+import { countedRun } from '../calls/fixtures/counted-run.ts'
+import { useLab } from '../state/lab.ts'
+import type { RenderAsk } from '../types/calls.ts'
+import type { LabOptions } from '../types/state.ts'
+import { closeWeb } from './browser.ts'
+import { fetchPage } from './fetch-page.ts'
+
+/** Work in an empty home; the pages are rendered as `render` has it, and time goes by as it is slept. */
+async function inWeb(t: TestContext, options: LabOptions, work: (pile: string) => Promise<void>) {
+  const home = mkdtempSync(join(tmpdir(), 'lab-web-'))
+  const e = engine({ home, quiet: true })
+  t.after(() => {
+    inEngine(e, closeWeb)
+    e.close()
+    rmSync(home, { recursive: true, force: true })
+  })
+  await inEngine(e, async () => {
+    useLab(options)
+    await work(home)
+  })
+}
+
+/** Sites whose robots.txt answers so, and what was asked when. */
+function sites(robots: () => Response, status = () => 200) {
+  const starts: string[] = []
+  let now = 0
+  const options: LabOptions = {
+    clock: {
+      now: () => now,
+      async sleep(ms) {
+        now += ms
+      },
+    },
+    fetch: async (url) => {
+      starts.push(`${now} ${url}`)
+      return robots()
+    },
+    async render({ url, picture }: RenderAsk) {
+      starts.push(`${now} ${url}`)
+      const png = picture ? { png: Buffer.from('a picture') } : {}
+      return { url, final: url, status: status(), html: '<p>Tea</p>', ...png }
+    },
+  }
+  return { options, starts }
+}
+
+test('a site is asked once a second, its robots.txt first, and a page once', async (t) => {
+  const { options, starts } = sites(() => new Response('', { status: 404 }))
+  await inWeb(t, options, async (pile) => {
+    const { counted, record, lines } = countedRun(pile)
+    const [page] = await Promise.all([
+      fetchPage('https://a.test/x#top', { as: 'text', counted }),
+      fetchPage('https://b.test/', { as: 'html', counted }),
+    ])
+    assert.equal(page.text, 'Tea')
+    await fetchPage('https://a.test/x', { as: 'table', counted })
+    const { file, cached } = await fetchPage('https://a.test/x', { as: 'picture', counted })
+    assert.ok(file && existsSync(join(pile, file)))
+    assert.equal(cached, false)
+    const ofA = starts.filter((start) => start.includes('a.test')).map((start) => start.split(' '))
+    assert.deepEqual(
+      ofA.map(([, url]) => url),
+      ['https://a.test/robots.txt', 'https://a.test/x', 'https://a.test/x'],
+    )
+    const [robots = 0, first = 0, second = 0] = ofA.map(([at]) => Number(at))
+    assert.ok(first - robots >= 1000 && second - first >= 1000)
+    assert.deepEqual(
+      { pages: record.web?.pages, cached: record.web?.cached, sites: record.web?.sites.length },
+      { pages: 3, cached: 1, sites: 2 },
+    )
+    assert.ok(lines.includes('Read from the cache https://a.test/x'))
+  })
+})
+
+test('a site whose robots.txt fails stays closed', async (t) => {
+  const { options, starts } = sites(() => new Response('', { status: 500 }))
+  await inWeb(t, options, async () => {
+    const { counted, record, lines } = countedRun()
+    const line =
+      'a.test’s robots.txt couldn’t be read, so Lab stays out of the site: https://a.test/x was not fetched.'
+    for (const _ of [1, 2]) {
+      const page = fetchPage('https://a.test/x', { as: 'text', counted })
+      await assert.rejects(page, { status: 403, line })
+    }
+    assert.equal(starts.length, 1)
+    assert.deepEqual(
+      { refused: record.web?.refused, line: lines[0] },
+      { refused: 2, line: `! ${line}` },
+    )
+  })
+})
+
+test('what a site answers in its trouble isn’t taken for the page', async (t) => {
+  const statuses = [429, 503, 200]
+  const { options } = sites(
+    () => new Response(''),
+    () => statuses.shift() ?? 0,
+  )
+  await inWeb(t, options, async () => {
+    const { counted } = countedRun()
+    const answers: [number, boolean][] = []
+    for (const _ of [1, 2, 3, 4]) {
+      const { status, cached } = await fetchPage('https://a.test/', { as: 'html', counted })
+      answers.push([status, cached])
+    }
+    assert.deepEqual(answers, [
+      [429, false],
+      [503, false],
+      [200, false],
+      [200, true],
+    ])
+  })
+})
+
+test('a picture isn’t written through a link that a run left', async (t) => {
+  const { options } = sites(() => new Response(''))
+  await inWeb(t, options, async (home) => {
+    const [pile, other] = [mkdtempSync(join(home, 'pile-')), mkdtempSync(join(home, 'other-'))]
+    symlinkSync(other, join(pile, 'pages'))
+    const { counted } = countedRun(pile)
+    await assert.rejects(fetchPage('https://a.test/', { as: 'picture', counted }), { status: 400 })
+  })
+})
+
+test('no page of this computer is read', async (t) => {
+  const asked: unknown[] = []
+  const server = createServer((ask, answer) => {
+    asked.push(ask.url)
+    answer.end('secret')
+  })
+  await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening))
+  t.after(() => server.close())
+  const { port } = server.address() as AddressInfo
+  await inWeb(t, {}, async () => {
+    const { counted } = countedRun()
+    const page = fetchPage(`http://127.0.0.1:${port}/`, { as: 'text', counted })
+    await assert.rejects(page, { status: 403 })
+  })
+  assert.deepEqual(asked, [])
+})
+
+test('Chrome reads a page with what its scripts made, all through the proxy', {
+  skip: hasChrome() ? false : 'no Chrome here: npm test brings one',
+}, async (t) => {
+  const server = createServer((ask, answer) => {
+    const inside = ask.headers.host?.startsWith('127.0.0.1')
+    if (ask.url === '/gone') answer.writeHead(302, { location: 'http://b.test/' }).end()
+    else if (inside) answer.writeHead(200, { 'access-control-allow-origin': '*' }).end('inner')
+    else {
+      answer.writeHead(ask.url === '/busy' ? 429 : 200, { 'content-type': 'text/html' })
+      answer.end(`<title>Rain</title><p id="p">dry</p><script>
+        alert('Hello')
+        setTimeout(() => fetch('http://127.0.0.1:${port}/own').then((r) => r.text()).catch((e) => e.message)
+          .then((text) => { p.textContent = 'wet ' + navigator.userAgent.split(' ').pop() }), 1500)
+      </script>`)
+    }
+  })
+  await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening))
+  t.after(() => server.close())
+  const { port } = server.address() as AddressInfo
+  const hosts = new Set<string>()
+  const options: LabOptions = {
+    fetch: async () => new Response('', { status: 404 }),
+    clock: { now: () => 0, sleep: async () => {} },
+    dial(host) {
+      hosts.add(host)
+      return connect(port, '127.0.0.1')
+    },
+  }
+  await inWeb(t, options, async (pile) => {
+    const { counted } = countedRun(pile)
+    const page = await fetchPage('http://a.test/gone', { as: 'picture', counted })
+    assert.deepEqual([page.final, page.status], ['http://b.test/', 200])
+    const { text } = await fetchPage('http://a.test/gone', { as: 'text', counted })
+    assert.equal(text, 'wet TheTessaryLab/1.0')
+    const busy = await fetchPage('http://a.test/busy', { as: 'html', counted })
+    assert.equal(busy.status, 429)
+    // Chrome asks for things of its own too.
+    assert.ok(['127.0.0.1', 'a.test', 'b.test'].every((host) => hosts.has(host)))
+  })
+})

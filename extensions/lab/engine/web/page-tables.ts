@@ -1,0 +1,78 @@
+import { TessaryError } from '#packages/contracts'
+import type { WebTable } from '../types/calls.ts'
+import { elementsIn } from './html-elements.ts'
+import { lineOf } from './page-text.ts'
+
+/** One row of a thousand cells makes each short one as long: a small page could fill the memory. */
+const MOST_CELLS = 2_000_000
+
+const LONGEST_NUMBER = 15
+
+interface Row {
+  isHead: boolean
+  cells: string[]
+}
+
+/** Each table of a page, with the page’s address in each row. */
+export function tablesOf(html: string, address: string): WebTable[] {
+  return Array.from(elementsIn(html, ['table']), ({ inner }) => rowsIn(inner)).flatMap(
+    (rows) => tableOf(rows, address) ?? [],
+  )
+}
+
+function rowsIn(table: string): Row[] {
+  return Array.from(elementsIn(table, ['tr']), ({ inner }) => {
+    const cells = [...elementsIn(inner, ['th', 'td'])]
+    return {
+      isHead: cells.length > 0 && cells.every(({ name }) => name === 'th'),
+      cells: cells.map((cell) => lineOf(cell.inner)),
+    }
+  })
+}
+
+function tableOf(rows: Row[], address: string): WebTable | undefined {
+  const width = rows.reduce((most, { cells }) => Math.max(most, cells.length), 0)
+  if (width === 0) return undefined
+  if (width * rows.length > MOST_CELLS) {
+    throw new TessaryError(`A table of ${address} is too large.`, {
+      fix: 'Fetch the page as html, and read the table from it.',
+      status: 413,
+    })
+  }
+
+  const [first] = rows
+  const head = first?.isHead ? first : undefined
+  const names = Array.from({ length: width }, (_, at) => head?.cells[at] || `col_${at + 1}`)
+  const own = names.includes('url') ? 'source_url' : 'url'
+  const columns = toldApart([...names, own])
+  return {
+    columns,
+    rows: (head ? rows.slice(1) : rows)
+      .filter(({ cells }) => cells.length > 0)
+      .map(({ cells }) => {
+        const values = names.map((_, at) => cellIn(cells[at] ?? ''))
+        // From entries, so that a column named "__proto__" is a column like any other.
+        return Object.fromEntries([...values, address].map((value, at) => [columns[at], value]))
+      }),
+  }
+}
+
+function toldApart(names: string[]): string[] {
+  const all = new Set(names)
+  const times = new Map<string, number>()
+  return names.map((name) => {
+    let time = (times.get(name) ?? 0) + 1
+    if (time > 1) {
+      while (all.has(`${name}_${time}`)) time++
+    }
+    times.set(name, time)
+    return time === 1 ? name : `${name}_${time}`
+  })
+}
+
+function cellIn(text: string): string | number | null {
+  if (!text) return null
+  const digits = text.replace(/[,\s]/g, '')
+  const isNumber = digits.length <= LONGEST_NUMBER && /^-?\d+(?:\.\d+)?$/.test(digits)
+  return isNumber ? Number(digits) : text
+}
