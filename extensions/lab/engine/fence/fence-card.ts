@@ -1,5 +1,12 @@
-import { notBuilt } from '../state/not-built.ts'
+import { existsSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { present } from '#packages/contracts'
+import { lab } from '../state/lab.ts'
 import type { FencedProgram, Program } from '../types/bench.ts'
+import { ownVariables } from './own-variables.ts'
+import { reachOf } from './reach.ts'
+import { fenceOf, wallFor } from './wall.ts'
+import { wayOut } from './way-out.ts'
 
 /** The program of an experiment’s Python card, behind the same wall as a run. */
 export async function fenceCard(
@@ -7,5 +14,22 @@ export async function fenceCard(
   pile: string,
   program: Program,
 ): Promise<FencedProgram> {
-  return notBuilt('fenceCard', experiment, pile, program)
+  const { cmd, args, env } = program
+  if (lab().options.sandbox === false) {
+    return present({ ...program, reach: reachOf(pile), close: async () => {} })
+  }
+  const venv = dirname(dirname(cmd))
+  const wall = wallFor(experiment, pile, existsSync(join(venv, 'pyvenv.cfg')) ? [venv] : [])
+  const proxy = await wayOut(pile)
+  try {
+    return present({
+      ...(await fenceOf(cmd, args, wall, { proxy: proxy.host, pipe: false })),
+      env: { ...env, ...ownVariables(wall), ...proxy.env },
+      reach: wall.reach,
+      close: proxy.close,
+    })
+  } catch (error) {
+    await proxy.close()
+    throw error
+  }
 }

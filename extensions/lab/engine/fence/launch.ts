@@ -1,8 +1,8 @@
 import { realpathSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { lab } from '../state/lab.ts'
-import type { LaunchedRun, LaunchOptions, RunWall } from '../types/bench.ts'
+import type { LaunchedRun, LaunchOptions } from '../types/bench.ts'
 import { keyEnv } from './keys.ts'
+import { runVariables } from './own-variables.ts'
 import { startProgram } from './start-program.ts'
 import { fenceOf, wallFor } from './wall.ts'
 import { wayOut } from './way-out.ts'
@@ -16,7 +16,9 @@ export async function launch(options: LaunchOptions): Promise<LaunchedRun> {
   const keys = await keyEnv(experiment)
   const proxy = await wayOut(pile, counted)
   try {
-    const fenced = await fenceOf(python, ['-u', ...args], wall, proxy.host)
+    const way = { proxy: proxy.host, pipe: true }
+    const fenced = await fenceOf(python, ['-u', ...args], wall, way)
+    // Nothing of the engine’s own environment reaches it.
     const all = { ...keys, ...runVariables(experiment, wall, venv), ...proxy.env, ...more }
     const program = await startProgram({ ...fenced, env: all }, wall.pile, options)
     void program.done.then(proxy.close)
@@ -24,41 +26,5 @@ export async function launch(options: LaunchOptions): Promise<LaunchedRun> {
   } catch (error) {
     await proxy.close()
     throw error
-  }
-}
-
-/** What each run is told, and its playground card too. */
-export function ownVariables({ home, tmp, mpl }: RunWall): Record<string, string> {
-  return {
-    HOME: home,
-    TMPDIR: tmp,
-    MPLCONFIGDIR: mpl,
-    OLLAMA_HOST: '127.0.0.1:11434',
-  }
-}
-
-/** Nothing of the engine’s own environment reaches a run. */
-function runVariables(experiment: string, wall: RunWall, venv: string): Record<string, string> {
-  const { pile, tools, target, code } = wall
-  const root = realpathSync(lab().root)
-  const programs = [venv, join(pile, 'tools'), tools].map((folder) => join(folder, 'bin'))
-  return {
-    ...ownVariables(wall),
-    PATH: [...programs, '/usr/bin', '/bin'].join(':'),
-    LAB_TOOLS: target,
-    LANG: 'en_US.UTF-8',
-    MPLBACKEND: 'Agg',
-    PYTHONUNBUFFERED: '1',
-    PYTHONDONTWRITEBYTECODE: '1',
-    PYTHONPATH: code,
-    LAB_CHANNEL_FD: '3',
-    LAB_PILE: pile,
-    LAB_SHELVES: root,
-    LAB_EXPERIMENT: experiment,
-    HF_HUB_CACHE: join(root, 'models', 'hf'),
-    HF_HUB_OFFLINE: '1',
-    HF_DATASETS_OFFLINE: '1',
-    TRANSFORMERS_OFFLINE: '1',
-    TOKENIZERS_PARALLELISM: 'false',
   }
 }

@@ -76,12 +76,12 @@ export async function fenceOf(
   cmd: string,
   args: string[],
   { write, read, frozen }: RunWall,
-  proxy: string,
+  { proxy, pipe }: { proxy: string; pipe: boolean },
 ): Promise<{ cmd: string; args: string[] }> {
   if (lab().options.sandbox === false) return { cmd, args }
   const hosts = [OLLAMA, proxy]
   const wall = { write, read, frozen, allowNet: false, hosts }
-  return walled(cmd, args, { ...wall, alone: true, keepModes: true, pipe: true }, 'Lab’s Python')
+  return walled(cmd, args, { ...wall, alone: true, keepModes: true, pipe }, 'Lab’s Python')
 }
 
 /** Makes the folder if need be; gives its real path, as walls name folders. */

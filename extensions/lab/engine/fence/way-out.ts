@@ -7,7 +7,7 @@ import { refusalLine } from './refusals.ts'
 import { sitesOf } from './sites.ts'
 
 /** The proxy through which a run reaches the sites of its experiment, also those added as it goes on. */
-export function wayOut(pile: string, counted: LaunchOptions['counted']) {
+export function wayOut(pile: string, counted?: LaunchOptions['counted']) {
   return siteProxy(
     present({
       sites: () => sitesOf(pile),

@@ -23,9 +23,9 @@ SNIPPET = "<snippet>"
 
 def main(args):
     end = {"t": "end"}
-    reads = watch_reads()
+    reads, own = watch_reads(), set()
     # The first to be registered is the last to be called, once all threads have ended.
-    atexit.register(tell_end, os.getpid(), end, reads)
+    atexit.register(tell_end, os.getpid(), end, reads, own)
     if args[0] == "-c":
         code = args[1]
         sys.argv = ["-c", *args[2:]]
@@ -33,6 +33,7 @@ def main(args):
         linecache.cache[SNIPPET] = (len(code), None, code.splitlines(True), SNIPPET)
         return run(SNIPPET, lambda names: run_snippet(code, names, end))
     program = args[0]
+    own.add(os.path.abspath(program))
     sys.argv = args
     sys.path[0] = os.path.dirname(os.path.realpath(program))
     return run(program, lambda names: run_file(program, names))
@@ -99,11 +100,11 @@ def watch_reads():
     return reads
 
 
-def tell_end(program, end, reads):
+def tell_end(process, end, reads, own):
     # A process that the program forked comes by here too.
-    if os.getpid() != program:
+    if os.getpid() != process:
         return
-    end["read"] = sorted(path for path in list(reads) if os.path.isfile(path))
+    end["read"] = sorted(path for path in reads - own if os.path.isfile(path))
     end["maxrss"] = max(most_memory(resource.RUSAGE_SELF), most_memory(resource.RUSAGE_CHILDREN))
     _channel.tell(end)
 
