@@ -5,6 +5,7 @@ import { adopt } from '../../library/adopt.ts'
 import { library } from '../../library/library.ts'
 import { onStash } from '../../library/on-stash.ts'
 import { thingOf } from '../../library/thing-of.ts'
+import { restoreItem } from '../../pipeline/trash.ts'
 import { absOf } from '../../state/paths.ts'
 import { changed, studio } from '../../state/studio.ts'
 import type { LibraryItem, NewItem } from '../../types/item.ts'
@@ -24,6 +25,7 @@ export async function keepOutput(
   return keeping()(async () => {
     const output = getOutput(id)
     const item = output?.kept ? library().get(output.kept) : undefined
+    if (item?.state === 'trash') await restoreItem(item.id)
     if (item && item.state !== 'missing') return refOf(item)
 
     const request = output && getRequest(output.request)

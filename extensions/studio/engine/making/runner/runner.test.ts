@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { after, before, test } from 'node:test'
 import type { Engine } from '#packages/engine'
 import { library } from '../../library/library.ts'
+import { trashItem } from '../../pipeline/trash.ts'
 import { hooks } from '../../state/hooks.ts'
 import { absOf } from '../../state/paths.ts'
 import { studio } from '../../state/studio.ts'
@@ -112,9 +113,10 @@ test('versions that are made at once keep apart, and results for other apps go t
       twice.map((ref) => ref?.id),
       [1, 2].map(() => `studio:${item?.id}`),
     )
-    const trashPath = 'Studio/Trash/chair.jpg'
-    library().patch(item?.id ?? '', { state: 'trash', trashPath })
-    assert.equal(getOutput(`${first.id}-1`)?.path, trashPath)
+    await trashItem(item?.id ?? '')
+    assert.equal(existsSync(absOf(getOutput(`${first.id}-1`)?.path ?? '')), true)
+    await keepOutput(`${first.id}-1`)
+    assert.equal(library().get(item?.id ?? '')?.state, undefined)
 
     await deleteProject(first.project)
     assert.equal(existsSync(absOf(output?.path ?? '')), true)
