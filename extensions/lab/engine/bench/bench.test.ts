@@ -1,0 +1,187 @@
+import assert from 'node:assert/strict'
+import fs, {
+  chmodSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
+import fsPromises from 'node:fs/promises'
+import { syncBuiltinESMExports } from 'node:module'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { inEngine } from '#packages/engine'
+import { testApp } from '#packages/engine/test-app.ts'
+import { find } from '#packages/os'
+import { recordOf } from '../places/records.ts'
+import { makeExperiment } from '../places/workspace.ts'
+import { lab, useLab } from '../state/lab.ts'
+import { theBench } from './bench.ts'
+import { envFor, runEnv } from './environments.ts'
+import { testBase } from './test-base.ts'
+
+process.env.TESSARY_GIT ??= find('git') ?? ''
+
+/** Makes environments as uv does, and writes down what it was asked. It can’t have "nosuch". */
+const UV = `#!/bin/sh
+echo "$*" >> "$(dirname "$0")/uv.log"
+case "$*" in *nosuch*) echo "No solution found" >&2; exit 1;; esac
+case "$1 $2" in
+  "venv --quiet") mkdir -p .venv/bin .venv/lib/python3.12/site-packages; ln -s /usr/bin/python3 .venv/bin/python;;
+  "pip compile") cat extras.in;;
+esac
+`
+
+/** A Lab whose app came with a list of packages and a played uv; `prepare` fills its home first. */
+async function startLab(t: TestContext, prepare: (home: string) => void = () => {}) {
+  const root = realpathSync(mkdtempSync(join(tmpdir(), 'bench-')))
+  const home = join(root, 'home')
+  const uv = join(root, 'uv')
+  writeFileSync(uv, UV)
+  chmodSync(uv, 0o755)
+  prepare(home)
+  const { e } = await testApp(t, 'extensions/lab', {
+    home,
+    prepare: () => useLab({ install: false, poll: 10 }),
+  })
+  const engine = 'extensions/lab/engine'
+  mkdirSync(join(root, engine), { recursive: true })
+  for (const name of ['bench', 'python']) {
+    cpSync(join(import.meta.dirname, '..', name), join(root, engine, name), { recursive: true })
+  }
+  writeFileSync(join(root, engine, 'bench/base.lock'), 'pandas==3.0.0\n')
+  Object.assign(process.env, { TESSARY_UV: uv, TESSARY_ROOT: root })
+  t.after(() => {
+    delete process.env.TESSARY_UV
+    delete process.env.TESSARY_ROOT
+    rmSync(root, { recursive: true, force: true })
+  })
+  return {
+    e,
+    root,
+    inside: <T>(work: () => T) => inEngine(e, work),
+    asked: () => readFileSync(join(root, 'uv.log'), 'utf8').trim().split('\n'),
+  }
+}
+
+test('the base is installed once from its list, and then Python is ready', async (t) => {
+  const { inside, asked, root } = await startLab(t)
+  await inside(async () => {
+    const bench = theBench()
+    const { paths } = bench
+    assert.equal(bench.state().line, 'Python not set up yet')
+    await assert.rejects(envFor(lab().root), {
+      status: 409,
+      line: 'Lab’s Python isn’t set up yet.',
+    })
+
+    const unfinished = join(paths.base, 'half-done')
+    mkdirSync(unfinished, { recursive: true })
+    const installs = [bench.installBase(), bench.installBase()]
+    assert.equal(bench.state().line, 'Getting Python (one time)…')
+    await bench.whenReady()
+    await Promise.all(installs)
+    assert.deepEqual([bench.state().line, existsSync(unfinished)], ['Python ready', false])
+    assert.equal(asked().length, 2)
+    assert.match(asked()[1] ?? '', /^pip install .*--no-build.* -r .*\/base\.lock$/)
+    await bench.installBase()
+    assert.equal(asked().length, 2)
+
+    rmSync(join(paths.base, '.venv/.ready'))
+    assert.equal(bench.ready(), false)
+    rmSync(join(root, 'extensions/lab/engine/bench/base.lock'))
+    await bench.installBase()
+    assert.equal(bench.state().line, 'Python couldn’t be set up')
+    await assert.rejects(bench.whenReady(), { line: /^Lab’s Python couldn’t be set up: This app/ })
+  })
+})
+
+test('an experiment’s packages lie over the base, and grow', async (t) => {
+  const { inside } = await startLab(t, testBase)
+  await inside(async () => {
+    const { pile } = await makeExperiment(lab().root, { question: 'Rain?' })
+    const bench = theBench()
+    assert.equal((await envFor(pile)).name, 'base')
+
+    const first = await bench.install(pile, [' Pandas[excel] >= 2 ', ''])
+    assert.deepEqual(first.added, ['pandas[excel]>=2'])
+    const { env, added } = await bench.install(pile, ['polars', 'pandas[excel]>=2'])
+    assert.deepEqual(added, ['polars'])
+    assert.deepEqual(env.venvs, [join(env.dir, '.venv'), join(bench.paths.base, '.venv')])
+    assert.deepEqual(await envFor(pile), env)
+    const own = (name: string) => readFileSync(join(recordOf(pile), '.lab', name), 'utf8')
+    assert.deepEqual(
+      [own('requirements.txt'), own('env')],
+      ['pandas[excel]>=2\npolars\n', `${env.name}\n`],
+    )
+
+    for (const [packages, line] of [
+      [[' '], 'Name a package to install.'],
+      [['polars', 'numpy>=1,<2'], '“numpy>=1,<2” isn’t a package name.'],
+      [['--index-url=x'], '“--index-url=x” isn’t a package name.'],
+      [['TensorFlow==2.1'], 'Lab doesn’t install tensorflow.'],
+      [['tf_keras'], 'Lab doesn’t install tensorflow.'],
+    ] as const) {
+      await assert.rejects(bench.install(pile, [...packages]), { status: 400, line })
+    }
+    await assert.rejects(bench.install(pile, ['nosuch']), {
+      line: 'Lab couldn’t install nosuch, pandas[excel]>=2, polars.',
+    })
+    assert.deepEqual(await envFor(pile), env)
+  })
+})
+
+test('a Python from elsewhere serves until the bench has its own', async (t) => {
+  const { inside, root } = await startLab(t)
+  const other = join(root, 'other')
+  testBase(other)
+  await inside(async () => {
+    const { pile } = await makeExperiment(lab().root, { question: 'Rain?' })
+    const dir = join(other, 'cache/lab/env/base')
+    useLab({ python: dir })
+    assert.equal((await runEnv(pile)).dir, dir)
+    await assert.rejects(envFor(pile), { status: 409 })
+    await theBench().installBase()
+    assert.equal((await runEnv(pile)).dir, theBench().paths.base)
+  })
+})
+
+test('with little room the person is asked first, and only once', async (t) => {
+  const { inside, e } = await startLab(t)
+  const disk = { bavail: 5 * 1024, bsize: 1024 ** 2 } as fs.StatsFs
+  t.mock.method(fs, 'statfsSync', () => disk)
+  t.mock.method(fsPromises, 'statfs', async () => disk)
+  syncBuiltinESMExports()
+  t.after(() => {
+    t.mock.restoreAll()
+    syncBuiltinESMExports()
+  })
+  const asks = () => e.asks.waiting().filter(({ app }) => app === 'lab')
+  await inside(async () => {
+    const bench = theBench()
+    const becomes = async (state: string) => {
+      while (bench.state().state !== state) await new Promise(setImmediate)
+    }
+    bench.start({ install: true })
+    await becomes('asking')
+    assert.equal(bench.state().line, 'Python waits for your yes · 5 GB free')
+    assert.match(asks()[0]?.sub ?? '', /^Lab’s Python takes about 2 GB; this \w+ has 5 GB free\.$/)
+    await assert.rejects(bench.whenReady(), { fix: 'Answer the ask about Python, then run again.' })
+    bench.start({ install: true })
+    await new Promise((resolve) => setTimeout(resolve, 20))
+    assert.equal(asks().length, 1)
+
+    e.asks.answer(asks()[0]?.id ?? '', 'no')
+    await becomes('declined')
+    bench.start({ install: true })
+    await becomes('asking')
+    // The press on the Lab’s home is an answer too.
+    await bench.installBase()
+    assert.deepEqual([bench.state().state, asks().length], ['ready', 0])
+  })
+})
