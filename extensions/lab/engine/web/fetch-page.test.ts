@@ -56,11 +56,9 @@ test('a site is asked once a second, its robots.txt first, and a page once', asy
   const { options, starts } = sites(() => new Response('', { status: 404 }))
   await inWeb(t, options, async (pile) => {
     const { counted, record, lines } = countedRun(pile)
-    const [page] = await Promise.all([
-      fetchPage('https://a.test/x#top', { as: 'text', counted }),
-      fetchPage('https://b.test/', { as: 'html', counted }),
-    ])
-    assert.equal(page.text, 'Tea')
+    await fetchPage('https://b.test/', { as: 'html', counted })
+    const { text } = await fetchPage('https://a.test/x#top', { as: 'text', counted })
+    assert.equal(text, 'Tea')
     await fetchPage('https://a.test/x', { as: 'table', counted })
     const { file, cached } = await fetchPage('https://a.test/x', { as: 'picture', counted })
     assert.ok(file && existsSync(join(pile, file)))

@@ -6,8 +6,7 @@ import { lab } from '../state/lab.ts'
 import type { PageForm, WebPage } from '../types/calls.ts'
 import type { CountedRun } from '../types/runs.ts'
 import { addressHash, cachedPage, type FetchedPage, keepPage } from './page-cache.ts'
-import { tablesOf } from './page-tables.ts'
-import { textOf, titleOf } from './page-text.ts'
+import { readMarkup } from './read-beside.ts'
 import { render } from './render.ts'
 import { allowed } from './robots.ts'
 import { rulesFor } from './site-rules.ts'
@@ -46,7 +45,7 @@ export async function fetchPage(address: string, options: PageOptions): Promise<
     at,
     cached: cached !== undefined,
     bytes,
-    ...formOf(page, url, options),
+    ...(await formOf(page, url, options)),
   }
 }
 
@@ -98,11 +97,13 @@ function isPassing(status: number) {
   return status === 429 || status >= 500
 }
 
-function formOf(page: FetchedPage, url: URL, { as, counted }: PageOptions): Partial<WebPage> {
-  const { html, png } = page
-  if (as === 'text') return textOf(html)
-  if (as === 'table') return { title: titleOf(html), tables: tablesOf(html, url.href) }
+async function formOf(
+  { html, png }: FetchedPage,
+  url: URL,
+  { as, counted }: PageOptions,
+): Promise<Partial<WebPage>> {
   if (as === 'html') return { html }
+  if (as !== 'picture') return readMarkup({ as, url: url.href, html })
   const file = `pages/${url.host.replace(/[^a-z0-9.-]/gi, '_')}-${addressHash(url.href).slice(0, 8)}.png`
   if (png) writePicture(counted.pile, file, png)
   return { file }

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { tablesOf } from './page-tables.ts'
 import { textOf } from './page-text.ts'
+import { readMarkup } from './read-beside.ts'
 import { allowed, robotsRules } from './robots.ts'
 
 const ROBOTS = `
@@ -56,6 +57,17 @@ test('a page’s tables', () => {
     { columns: ['col_1', 'url'], rows: [{ col_1: -1, url }] },
     { columns: ['url', 'source_url'], rows: [{ url: 'x', source_url: url }] },
   ])
+})
+
+test('a long page is read beside the engine, and what fills the memory ends there', async () => {
+  const url = 'https://a.test/'
+  const honest = '<p>Tea</p>'.repeat(40_000)
+  const { text } = await readMarkup({ as: 'text', url, html: honest })
+  assert.equal(text?.length, 40_000 * 5 - 2)
+  const wide = `<table><tr>${'<td>1</td>'.repeat(30_000)}</tr>${'<tr><td>1</td></tr>'.repeat(30_000)}</table>`
+  await assert.rejects(readMarkup({ as: 'table', url, html: wide }), {
+    line: 'https://a.test/ is too long to be read here.',
+  })
 })
 
 test('markup that never closes takes no longer', () => {

@@ -1,4 +1,3 @@
-import { TessaryError } from '#packages/contracts'
 import type { WebTable } from '../types/calls.ts'
 import { elementsIn } from './html-elements.ts'
 import { lineOf } from './page-text.ts'
@@ -34,10 +33,7 @@ function tableOf(rows: Row[], address: string): WebTable | undefined {
   const width = rows.reduce((most, { cells }) => Math.max(most, cells.length), 0)
   if (width === 0) return undefined
   if (width * rows.length > MOST_CELLS) {
-    throw new TessaryError(`A table of ${address} is too large.`, {
-      fix: 'Fetch the page as html, and read the table from it.',
-      status: 413,
-    })
+    throw new RangeError(`a table of ${width} columns and ${rows.length} rows`)
   }
 
   const [first] = rows
