@@ -21,7 +21,7 @@ const MEASURE_EVERY_MS = 2000
 
 /** The Lab’s own Python, one for each engine. */
 export const theBench: () => Bench = perEngine(() => {
-  const { cache, log, options, closed, root } = lab()
+  const { cache, log, now, closed, root } = lab()
   const paths = {
     envRoot: join(cache, 'env'),
     base: join(cache, 'env', 'base'),
@@ -33,7 +33,6 @@ export const theBench: () => Bench = perEngine(() => {
   let installing: { done: Promise<void>; stop: AbortController } | undefined
 
   const ready = () => isBaseReady(paths.base)
-  const stateNow = () => (ready() && !installing ? { ...state, state: 'ready' as const } : state)
   function become(name: BenchState['state'], more: Partial<BenchState> = {}) {
     state = present({ state: name, bytes: 0, total: BASE_BYTES, ...more })
   }
@@ -44,18 +43,23 @@ export const theBench: () => Bench = perEngine(() => {
   }
 
   async function install(signal: AbortSignal) {
-    const started = performance.now()
+    const started = now()
     become('installing')
     log(`lab: getting Python ready for Lab (about ${bytesWords(BASE_BYTES)}) in ${paths.base}`)
-    const measure = async () => {
+    let isMeasuring = false
+    async function measure() {
+      isMeasuring = true
       const bytes = (await baseBytes(paths)) ?? state.bytes
       if (state.state === 'installing') state = { ...state, bytes }
+      isMeasuring = false
     }
-    const timer = setInterval(() => void measure(), options.poll ?? MEASURE_EVERY_MS).unref()
+    const timer = setInterval(() => {
+      if (!isMeasuring) void measure()
+    }, lab().options.poll ?? MEASURE_EVERY_MS).unref()
     try {
       await makeBase(paths, signal)
       await measure()
-      const minutes = Math.max(1, Math.round((performance.now() - started) / 60_000))
+      const minutes = Math.max(1, Math.round((now() - started) / 60_000))
       log(`lab: Python ready (${bytesWords(state.bytes)}, ${minutes} min)`)
       become('ready', { bytes: state.bytes })
     } catch (error) {
@@ -113,8 +117,9 @@ export const theBench: () => Bench = perEngine(() => {
     paths,
     ready,
     state() {
-      const now = stateNow()
-      return { ...now, line: benchLine(now, paths.base) }
+      const wasReady = state.state === 'ready'
+      if (!installing && ready() !== wasReady) become(wasReady ? 'missing' : 'ready')
+      return { ...state, line: benchLine(state, paths.base) }
     },
     start({ install: shouldInstall }) {
       rmSync(paths.code, { recursive: true, force: true })

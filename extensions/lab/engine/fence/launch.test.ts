@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import { type AddressInfo, connect } from 'node:net'
 import { homedir, tmpdir } from 'node:os'
@@ -275,4 +275,15 @@ test('where the kernel can’t hold the wall nothing starts', { skip }, async (t
   process.env.TESSARY_WALL = `${TEST_WALL}-3`
   t.after(() => delete process.env.TESSARY_WALL)
   await assert.rejects(run('print(1)'), { status: 403, line: /can’t let a run reach only/ })
+})
+
+test('a kept function gets its rows, and gives others back', { skip }, async (t) => {
+  const { run, pile } = await bench(t)
+  const files = { LAB_IN: join(pile, 'in.json'), LAB_OUT: join(pile, 'out.json') }
+  writeFileSync(files.LAB_IN, '{"rows": [{"text": "é"}], "args": {}}')
+  const code = `import lab
+lab.output([{**row, 'sure': float('nan')} for row in lab.input()['rows']])`
+  const ran = await run(code, { more: files })
+  assert.equal(ran.code, 0, ran.err)
+  assert.equal(readFileSync(files.LAB_OUT, 'utf8'), '[{"text": "é", "sure": null}]')
 })

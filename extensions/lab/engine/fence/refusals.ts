@@ -33,13 +33,20 @@ const NET_FAILED = [
   'urlopen error',
 ]
 
+/** Git’s words, and Python’s on Linux for a socket: for a file it names the path. */
+const NET_REFUSED = /unable to access '[^']*':|\[errno 13\] permission denied(?!:)/
+
 /** Whether a connection failed. */
 export function netFailed(output: string): boolean {
   const text = output.toLowerCase()
-  return NET_FAILED.some((words) => text.includes(words)) || /unable to access '[^']*':/.test(text)
+  return NET_FAILED.some((words) => text.includes(words)) || NET_REFUSED.test(text)
 }
+
+/** A Mac’s words, then Linux’s, with the path after or before them. */
+const WRITE_REFUSED =
+  /Operation not permitted|\[Errno 1\]|Permission denied: '|': Permission denied/
 
 /** Whether the wall refused a write. */
 export function writeRefused(output: string): boolean {
-  return output.includes('Operation not permitted') || output.includes('[Errno 1]')
+  return WRITE_REFUSED.test(output)
 }

@@ -32,9 +32,10 @@ def rows_of(file, start, count):
     for batch in file.iter_batches(batch_size=1000, row_groups=range(group, file.num_row_groups)):
         if len(rows) >= count:
             break
-        part = batch.slice(start, count - len(rows))
+        if start < batch.num_rows:
+            part = batch.slice(start, count - len(rows))
+            rows += zip(*(values.to_pylist() for values in part.columns))
         start = max(0, start - batch.num_rows)
-        rows += zip(*(values.to_pylist() for values in part.columns))
     return rows
 
 
