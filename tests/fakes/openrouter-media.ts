@@ -149,6 +149,23 @@ export function openrouterMedia() {
   }
 
   return Object.assign(media, {
+    /** The part of the list of all models that it has. */
+    listed: () =>
+      SNAPSHOT.models.flatMap((model) =>
+        listings.has(model.id)
+          ? {
+              id: model.id,
+              name: model.name,
+              description: model.description,
+              created: model.created,
+              context_length: model.context,
+              architecture: { input_modalities: model.inputs, output_modalities: model.outputs },
+              pricing: inTexts(model.pricing),
+              supported_parameters: model.params,
+            }
+          : [],
+      ),
+
     /** Whether it answered. `isKnown` tells whether the request came with a good key. */
     answers(
       request: IncomingMessage,

@@ -52,7 +52,7 @@ export async function openrouter(t: TestContext) {
 
     if (route === 'GET /models') {
       const ids = ['anthropic/claude-haiku-5.5', 'openai/gpt-5.6-luna']
-      return sendJson(response, 200, { data: ids.map(listed) })
+      return sendJson(response, 200, { data: [...ids.map(listed), ...media.listed()] })
     }
     if (route === 'POST /auth/keys') {
       const key = codes.get(String(body?.code))
