@@ -42,6 +42,14 @@ async function look(picture: string | Uint8Array) {
   return `${info.width}×${info.height} ${colors.join('')}`
 }
 
+/** Its frames have more pixels together than one picture may have. */
+function longGif() {
+  const size = [0xd0, 0x07, 0xd0, 0x07]
+  const frame = [0x21, 0xf9, 4, 0, 10, 0, 0, 0, 0x2c, 0, 0, 0, 0, 1, 0, 1, 0, 0, 2, 2, 0x44, 1, 0]
+  const start = [...Buffer.from('GIF89a'), ...size, 0x80, 0, 0, 255, 255, 255, 0, 0, 0]
+  return Buffer.from([...start, ...Array.from({ length: 70 }, () => frame).flat(), 0x3b])
+}
+
 async function scene(t: TestContext) {
   const folder = mkdtempSync(join(tmpdir(), 'pictures-'))
   t.after(() => rmSync(folder, { recursive: true }))
@@ -110,6 +118,8 @@ test('moving, damaged and grey pictures', async (t) => {
   const half = { moving: true, fit: { width: 32, height: 32 } }
   const webp = await pictures.facts(await pictures.bytes(gif, { format: 'webp', ...half }))
   assert.deepEqual([webp.width, webp.height, webp.delays], [32, 24, [100, 250]])
+  const long = await pictures.bytes(longGif(), { format: 'webp', ...half })
+  assert.equal((await pictures.facts(long)).width, 32)
   const second = await pictures.bytes(gif, { page: 1, format: 'png' })
   assert.equal(await look(second), '64×48 wbgr')
 

@@ -33,8 +33,10 @@ export async function openPicture(
   const { width, height } = facts.autoOrient
   // The pages of a scan have no delays: they would flicker by.
   const animated = moving && facts.delay !== undefined
+  // Each frame has its limit already, and they are held one by one.
+  const frames = animated ? { animated, limitInputPixels: false } : {}
   return {
-    picture: sharp(pixels, isHeic ? {} : { ...reading, animated })
+    picture: sharp(pixels, isHeic ? {} : { ...reading, ...frames })
       .autoOrient()
       .timeout({ seconds: LONGEST }),
     width,
