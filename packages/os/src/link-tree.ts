@@ -10,7 +10,8 @@ const AT_ONCE = 64
 /**
  * A folder or file once more, at a path where nothing is, without taking room: its files get a second
  * name there, so whoever writes in one changes the original. Where the disk has no second names they
- * are copied. Links stay links, wherever they lead. What isn’t a file, folder or link is left out.
+ * are copied. Links stay links, wherever they lead. What isn’t a file, folder or link is left out,
+ * and what is removed meanwhile.
  */
 export async function linkTree(from: string, to: string, signal?: AbortSignal): Promise<void> {
   const ended = new AbortController()
@@ -33,7 +34,13 @@ export async function linkTree(from: string, to: string, signal?: AbortSignal): 
     await mkdir(to, { mode: mode | 0o700 })
     top ??= await lstat(to)
     const entries = await readdir(from, { withFileTypes: true })
-    const addEntry = (entry: Dirent) => add(join(from, entry.name), join(to, entry.name), entry)
+    const addEntry = async (entry: Dirent) => {
+      const path = join(from, entry.name)
+      const isThere = () => lstat(path).catch((error) => error.code !== 'ENOENT')
+      await add(path, join(to, entry.name), entry).catch(async (error) => {
+        if (await isThere()) throw error
+      })
+    }
     const others = entries.filter((entry) => !entry.isDirectory())
     while (others.length > 0) await Promise.all(others.splice(-AT_ONCE).map(addEntry))
     for (const folder of entries.filter((entry) => entry.isDirectory())) await addEntry(folder)
