@@ -1,4 +1,4 @@
-import { Stopped } from '../conversions/stopped.ts'
+import { stopOf } from '../conversions/stop-of.ts'
 import type { Making } from '../types/conversion.ts'
 import { getPandoc } from './get-pandoc.ts'
 import { gettingLine } from './pandoc-line.ts'
@@ -26,12 +26,4 @@ export async function pandocFor(making: Making): Promise<string> {
     step.failed('The document converter couldn’t be fetched')
     throw error
   }
-}
-
-function stopOf(signal: AbortSignal): Promise<never> {
-  return new Promise((_, reject) => {
-    const stop = () => reject(new Stopped())
-    if (signal.aborted) stop()
-    signal.addEventListener('abort', stop, { once: true })
-  })
 }

@@ -4,6 +4,7 @@ import { badInput, messageOf, TessaryError } from '#packages/contracts'
 import { freeName, linkTree } from '#packages/os'
 import type { MadeBy, Making } from '../types/conversion.ts'
 import { type ArchiveTo, isArchive, labelOf } from '../ways/formats.ts'
+import { archiveProgram } from './archive-program.ts'
 import { DS_STORE, pack } from './pack.ts'
 import { unpackInto } from './unpack-into.ts'
 import { untilFull } from './until-full.ts'
@@ -22,6 +23,9 @@ export async function makeArchive(
   const isPacking = together && to !== 'unpack'
   if (!isPacking && !isArchive(format)) throw badInput(`${name} isn’t a ZIP or a TAR.`)
   if (!isPacking && format === to) throw badInput(`${name} is already a ${labelOf(to)}.`)
+
+  // Refused before the work, not after it.
+  if (to === 'zip') archiveProgram('zip')
 
   // What is packed well may hold more than any disk, and the home’s database lies on this one.
   await untilFull(making.temp, async (signal) => {
@@ -62,5 +66,7 @@ async function gather({ srcs, temp, ...making }: Making, full: AbortSignal): Pro
 }
 
 function isRefused(error: unknown) {
-  return error instanceof Error && 'code' in error && error.code === 'EACCES'
+  return (
+    error instanceof Error && 'code' in error && (error.code === 'EACCES' || error.code === 'EPERM')
+  )
 }

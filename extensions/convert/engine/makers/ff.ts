@@ -2,6 +2,7 @@ import { TessaryError } from '#packages/contracts'
 import { ffmpeg, hearProgress } from '#packages/media'
 import { couldntGet, ensureTool } from '#packages/store'
 import { runTool } from '../conversions/run-tool.ts'
+import { stopOf } from '../conversions/stop-of.ts'
 import { convertState } from '../state/convert-state.ts'
 import type { Making } from '../types/conversion.ts'
 import { hasFfmpeg, mediaTool } from '../ways/media-tool.ts'
@@ -15,25 +16,25 @@ export async function ff(making: Making, args: string[], length?: number): Promi
 }
 
 /** Where ffmpeg is, fetched at its first use where there is a build of it. */
-export async function ffmpegFor({ say, progress }: Making): Promise<string> {
+export async function ffmpegFor({ say, progress, signal }: Making): Promise<string> {
   const program = mediaTool('ffmpeg')
   if (program) return program
   const { e } = convertState()
   const canFetch = hasFfmpeg()
-  try {
-    if (canFetch) say('Getting the video tools, once')
-    return await ensureTool('ffmpeg', e.store.paths.cache, {
-      fetch: e.fetch,
-      progress: (bytes, total) => total && progress(bytes / total),
-    })
-  } catch (error) {
+  if (canFetch) say('Getting the video tools, once')
+  const fetching = ensureTool('ffmpeg', e.store.paths.cache, {
+    fetch: e.fetch,
+    progress: (bytes, total) => total && progress(bytes / total),
+  }).catch((error) => {
     throw new TessaryError(couldntGet('ffmpeg', error), {
       fix: canFetch
         ? 'Check the connection, then press again.'
         : 'Install ffmpeg, then press again.',
       status: 409,
     })
-  } finally {
-    progress(0)
-  }
+  })
+  // Stopped, it is fetched to its end all the same, for the next time.
+  const fetched = await Promise.race([fetching, stopOf(signal)])
+  progress(0)
+  return fetched
 }

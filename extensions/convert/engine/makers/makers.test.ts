@@ -1,6 +1,14 @@
 import assert from 'node:assert/strict'
 import { execFileSync } from 'node:child_process'
-import { chmodSync, mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs'
+import {
+  chmodSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { dirname, join } from 'node:path'
 import { test } from 'node:test'
 import { find } from '#packages/os'
@@ -18,11 +26,12 @@ function namesIn(path: string) {
   const folder = dirname(path)
   const list = path.endsWith('.zip')
     ? run('unzip', ['-Z1', path], folder)
-    : run('tar', ['-tf', path], folder)
+    : run('tar', ['--quoting-style=literal', '-tf', path], folder)
   return list
     .trim()
     .split('\n')
     .map((name) => name.replace(/^\.\//, ''))
+    .filter(Boolean)
     .sort()
 }
 
@@ -45,21 +54,23 @@ test('files and folders are packed, and nothing that their links lead to', {
     'c/in/x.txt': 'x',
     'c/.DS_Store': '',
     'secret/key': 'k',
+    'no\\tab': '',
   })
   symlinkSync(join(folder, 'secret'), join(folder, 'c/way-out'))
-  const files = ['a/photo.jpg', 'b/photo.jpg', 'c'].map((name) => join(folder, name))
+  const files = ['a/photo.jpg', 'b/photo.jpg', 'c', 'no\\tab'].map((name) => join(folder, name))
   for (const to of ['zip', 'tgz'] as const) {
     const { summary, data } = await convertOne({
       files,
       to,
       make: (making) => makeArchive(making, { to, together: true }),
     })
-    assert.match(summary, /^Made “photo and 2 more\.(zip|tar\.gz)” beside the original$/)
+    assert.match(summary, /^Made “photo and 3 more\.(zip|tar\.gz)” beside the original$/)
     assert.deepEqual(namesIn((data as { file: string }).file), [
       'c/',
       'c/in/',
       'c/in/x.txt',
       'c/way-out',
+      'no\\tab',
       'photo 2.jpg',
       'photo.jpg',
     ])
@@ -102,6 +113,13 @@ test('archives are unpacked and packed anew, whatever is in them', { skip: noZip
   assert.equal((await convert('locked.tar', 'unpack')).summary, 'Made “locked” beside the original')
   assert.deepEqual(readdirSync(join(folder, 'locked/in/deep')), ['a'])
   assert.deepEqual(readdirSync(e.store.paths.temp), [], 'scratch files stay')
+
+  // Of the file in it nobody may do anything.
+  const bare = readFileSync(join(folder, 'odd1.zip'))
+  bare.writeUInt32LE(0o100000 * 0x10000, bare.lastIndexOf('PK\x01\x02') + 38)
+  writeFileSync(join(folder, 'bare.zip'), bare)
+  await convert('bare.zip', 'unpack')
+  assert.equal(statSync(join(folder, 'bare/a')).mode & 0o777, 0o600)
 
   // The end of an archive, and nothing before it.
   writeFileSync(join(folder, 'empty.zip'), Buffer.from(`PK\x05\x06${'\0'.repeat(18)}`, 'latin1'))

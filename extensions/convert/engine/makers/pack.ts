@@ -18,7 +18,9 @@ export async function pack(
   signal: AbortSignal,
 ): Promise<void> {
   const all = (await readdir(folder)).filter((name) => name !== DS_STORE)
-  const names = all.join('').length < MOST_LETTERS ? all.map(asPath) : ['.']
+  const isPlain = all.join('').length < MOST_LETTERS && !all.some((name) => name.includes('\\'))
+  // Named one by one they lie in the archive without "./". Of "a\tb" tar would make a tab.
+  const names = isPlain ? all.map(asPath) : ['.']
   const options = { cwd: folder, ctx, signal, what: 'Packing' }
   if (to === 'zip') {
     const args = ['-q', '-r', '-X', '-y', out, ...names, '-x', `*${DS_STORE}`]
