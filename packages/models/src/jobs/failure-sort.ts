@@ -30,6 +30,8 @@ export function refusedKey(error: unknown): boolean {
 /** The service refused because it knows nothing of the job that was asked about. */
 export function saysNoSuchJob(error: unknown): boolean {
   const { status = 500, code, words } = facts(error)
+  // A model’s maker may miss something too, such as a picture whose link expired: then the job failed.
+  if (code === 'providerError') return false
   return status >= 400 && status < 500 && NO_SUCH_JOB.test(`${code ?? ''} ${words}`)
 }
 

@@ -49,6 +49,11 @@ const offline = new RunwareError(
 )
 const silent = new DOMException('', 'TimeoutError')
 const noTask = new RunwareError('x', { status: 400, said: 'Task not found.' })
+const noPhoto = new RunwareError('x', {
+  status: 400,
+  code: 'providerError',
+  said: 'Luma: image not found.',
+})
 
 for (const [why, steps, state, polls, more] of [
   ['one 429 among the polls changes nothing', [going, status(429), going, done], 'done', 4],
@@ -63,6 +68,7 @@ for (const [why, steps, state, polls, more] of [
   ['a day without a connection', [going, offline], 'lost', 1441],
   ['an answer that nobody can read is a miss', [new SyntaxError('<html>'), done], 'done', 2],
   ['a failed job', [going, failed], 'failed', 2],
+  ['a maker that missed a photo', [going, noPhoto], 'failed', 2],
   ['a refusal is the end of the job', [going, status(400)], 'failed', 2],
   [
     'the service’s own status counts, not the one it is reported with',
