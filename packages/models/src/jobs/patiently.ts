@@ -43,7 +43,7 @@ export async function patiently<Answer>(
   }
 }
 
-/** Throws the signal’s own reason when it is stopped. */
+/** Waits. Stop ends it at once, with the signal’s own reason. */
 export async function pause(ms: number, signal: AbortSignal) {
   await sleep(ms, undefined, { signal }).catch(() => {})
   signal.throwIfAborted()

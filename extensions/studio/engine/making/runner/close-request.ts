@@ -1,8 +1,8 @@
 import { present } from '#packages/contracts'
+import { pause } from '#packages/models'
 import { changed, studio } from '../../state/studio.ts'
 import { getRequest } from '../records/lookups.ts'
 import { payeeOf } from '../records/payee-of.ts'
-import { pause } from '../services/pause.ts'
 import type { MakingOutput, MakingRequest } from '../types/records.ts'
 import { releasePrice } from './holds.ts'
 

@@ -1,5 +1,5 @@
 import type { FailureRecord, FailureVia } from '#packages/contracts'
-import { msFrom } from './pause.ts'
+import { msFrom } from './ms-from.ts'
 
 /** Milliseconds between two looks at a job. */
 export function pollMs(): number {

@@ -1,6 +1,6 @@
 import { messageOf } from '#packages/contracts'
+import { pause } from '#packages/models'
 import { studio } from '../../state/studio.ts'
-import { pause } from './pause.ts'
 
 const AGAIN_MS = 1000
 /** As the system says it, and programs that pass it on. */

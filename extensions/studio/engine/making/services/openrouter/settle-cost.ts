@@ -1,6 +1,7 @@
+import { pause } from '#packages/models'
 import { toMillionth } from '../../rules/to-millionth.ts'
 import type { MakingRunContext, ProviderResult } from '../../types/run.ts'
-import { msFrom, pause } from '../pause.ts'
+import { msFrom } from '../ms-from.ts'
 import { AiError } from './ai-error.ts'
 import { call } from './request.ts'
 
