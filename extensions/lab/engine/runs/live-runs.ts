@@ -1,9 +1,51 @@
-import { notBuilt } from '../state/not-built.ts'
+import { perEngine } from '#packages/engine'
+import { runName } from '../places/records.ts'
+import { lab } from '../state/lab.ts'
 import type { RunEvent, RunRecord, StopWhy } from '../types/runs.ts'
+
+/** A run from its number to its record. */
+export interface LiveRun {
+  record(): RunRecord
+  /** The end of its output so far. */
+  out(): string
+  /** Whether it is stopped. A program has ended when this answers, the engine’s own work soon will. */
+  stop(why: StopWhy): Promise<boolean>
+  /** Ends it and writes its record while the engine waits. */
+  stopNow(why: StopWhy): void
+}
+
+/** By their keys. */
+export const live = perEngine(() => new Map<string, LiveRun>())
+
+/** The keys of the runs that this engine ended itself. */
+export const endedHere = perEngine(() => new Set<string>())
+
+const listeners = perEngine(() => new Map<string, Set<(event: RunEvent) => void>>())
+
+/** Names a run among those of all experiments. */
+export function keyOf({ experiment, n }: Pick<RunRecord, 'experiment' | 'n'>): string {
+  return `${experiment}/${runName(n)}`
+}
 
 /** Hears an experiment’s runs until the answer is called. */
 export function hear(experiment: string, listener: (event: RunEvent) => void): () => void {
-  return notBuilt('hear', experiment, listener)
+  const all = listeners()
+  const own = all.get(experiment) ?? new Set()
+  all.set(experiment, own.add(listener))
+  return () => {
+    own.delete(listener)
+    if (own.size === 0 && all.get(experiment) === own) all.delete(experiment)
+  }
+}
+
+export function tell(experiment: string, event: RunEvent) {
+  for (const listener of listeners().get(experiment) ?? []) {
+    try {
+      listener(event)
+    } catch {
+      // The others still hear it, and the run goes on.
+    }
+  }
 }
 
 /** What a run that goes on has printed and told. */
@@ -11,25 +53,42 @@ export function soFar(
   experiment: string,
   n: number,
 ): Pick<RunRecord, 'metrics' | 'out'> | undefined {
-  return notBuilt('soFar', experiment, n)
+  const run = live().get(keyOf({ experiment, n }))
+  return run && { metrics: [...run.record().metrics], out: run.out() }
 }
 
 /** False when it doesn’t go on. A program has ended when this answers, the engine’s own work soon will. */
 export async function stopRun(experiment: string, n: number): Promise<boolean> {
-  return notBuilt('stopRun', experiment, n)
+  return (await live().get(keyOf({ experiment, n }))?.stop('stop')) ?? false
 }
 
 /** Ends all programs and writes their records at once, as nobody waits for promises at a quit. */
 export function stopAllNow(why: StopWhy = 'quit') {
-  return notBuilt('stopAllNow', why)
+  for (const run of [...live().values()]) {
+    try {
+      run.stopNow(why)
+    } catch (error) {
+      lab().log('lab: a run didn’t stop cleanly', error)
+    }
+  }
+}
+
+/** The numbers of an experiment’s runs that go on. */
+export function runsGoing(experiment: string): number[] {
+  return recordsNow(experiment).map(({ n }) => n)
 }
 
 /** The numbers of the runs that a turn’s stop stops: all but pulls. */
 export function turnRuns(experiment: string): number[] {
-  return notBuilt('turnRuns', experiment)
+  return recordsNow(experiment).flatMap(({ n, kind }) => (kind === 'pull' ? [] : n))
 }
 
 /** Whether any run goes on. */
 export function benchBusy(): boolean {
-  return notBuilt('benchBusy')
+  return live().size > 0
+}
+
+function recordsNow(experiment: string): RunRecord[] {
+  const records = [...live().values()].map((run) => run.record())
+  return records.filter((record) => record.experiment === experiment)
 }

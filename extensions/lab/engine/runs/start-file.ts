@@ -1,12 +1,41 @@
-import { notBuilt } from '../state/not-built.ts'
+import { statSync } from 'node:fs'
+import { isAbsolute, join, normalize, sep } from 'node:path'
+import { badInput, missing, present } from '#packages/contracts'
+import { runEnv } from '../bench/environments.ts'
+import { pileFor } from '../places/workspace.ts'
 import type { RunOptions, StartedRun } from '../types/runs.ts'
+import { runPython } from './run-python.ts'
+
+/** The engine’s own folders, which an experiment of the old layout has beside its files. */
+const OWN = ['runs', '.lab', '.git']
 
 /** Starts a Python file, and answers as soon as it has its number. */
 export async function startFile(
   experiment: string,
   file: string,
   args: string[] = [],
-  options: RunOptions = {},
+  { by = { who: 'you' }, onLine }: RunOptions = {},
 ): Promise<StartedRun> {
-  return notBuilt('startFile', experiment, file, args, options)
+  const pile = pileFor(experiment)
+  const path = fileIn(pile, file)
+  const env = await runEnv(pile)
+  const ran = ['python', path, ...args].map(quoted).join(' ')
+  const extra = { file: path, args }
+  const spec = present({ experiment, pile, kind: 'file' as const, ran, by, extra, onLine })
+  return runPython(spec, env, [path, ...args])
+}
+
+function fileIn(pile: string, file: string): string {
+  const path = normalize(file).replaceAll(sep, '/')
+  const [top = ''] = path.split('/')
+  if (!file || path === '.' || isAbsolute(file) || ['..', ...OWN].includes(top)) {
+    throw badInput(`“${file}” isn’t a file of this experiment.`)
+  }
+  if (statSync(join(pile, path), { throwIfNoEntry: false })?.isFile()) return path
+  throw missing(`There is no ${path} in this experiment.`, 'Write the file first, then run it.')
+}
+
+/** A word as a shell reads it. */
+function quoted(word: string): string {
+  return /^[\w@%+=:,./-]+$/.test(word) ? word : `'${word.replaceAll("'", String.raw`'\''`)}'`
 }

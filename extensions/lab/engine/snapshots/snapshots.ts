@@ -1,5 +1,6 @@
 import { rmSync } from 'node:fs'
 import { join } from 'node:path'
+import { present } from '#packages/contracts'
 import { copyIndex } from '#packages/git'
 import { writeAtomic } from '#packages/store'
 import { readInPlace } from '../places/file-in-place.ts'
@@ -35,13 +36,40 @@ export function head(pile: string): Promise<string | undefined> {
   return afterOthers(pile, () => headOf(pile))
 }
 
-/** The id of the place’s files as they are, of which there may be no snapshot. */
-export function treeNow(pile: string): Promise<string> {
+/** What a place holds at a time. */
+export interface PlaceState {
+  /** The id of its files. */
+  tree: string
+  /** Of all of them together. */
+  bytes: number
+  /** The SHA-256 of each file that is too big for snapshots, by its path. */
+  big: Record<string, string>
+}
+
+/** The place as it is, of which there may be no snapshot. */
+export function stateNow(pile: string): Promise<PlaceState> {
   return afterOthers(pile, async () => {
     const own = join(gitDirOf(pile), 'now-index')
     rmSync(own, { force: true })
     copyIndex(join(gitDirOf(pile), 'index'), own)
     return stage(pile, { GIT_INDEX_FILE: own })
+  })
+}
+
+/** The id of the place’s files as they are. */
+export async function treeNow(pile: string): Promise<string> {
+  return (await stateNow(pile)).tree
+}
+
+/** The place as it is, and the snapshot that has it so: a new one when anything changed. */
+export function keepState(
+  pile: string,
+  message: string,
+): Promise<PlaceState & { snapshot?: string }> {
+  return afterOthers(pile, async () => {
+    const state = await stage(pile)
+    const id = (await commitTree(pile, state.tree, message)) ?? (await headOf(pile))
+    return present({ ...state, snapshot: id })
   })
 }
 
@@ -95,7 +123,15 @@ async function headOf(pile: string): Promise<string | undefined> {
 }
 
 async function commit(pile: string, message: string): Promise<string | undefined> {
-  const tree = await stage(pile)
+  const { tree } = await stage(pile)
+  return commitTree(pile, tree, message)
+}
+
+async function commitTree(
+  pile: string,
+  tree: string,
+  message: string,
+): Promise<string | undefined> {
   const last = await headOf(pile)
   if (last && (await run(pile, ['rev-parse', `${last}^{tree}`])).trim() === tree) return undefined
   const parent = last ? ['-p', last] : []
@@ -104,15 +140,18 @@ async function commit(pile: string, message: string): Promise<string | undefined
   return id
 }
 
-/** Brings an index in step with the place; gives its tree. */
-async function stage(pile: string, env: Record<string, string> = {}): Promise<string> {
+/** Brings an index in step with the place. */
+async function stage(pile: string, env: Record<string, string> = {}): Promise<PlaceState> {
   const { files, repositories } = await filesOf(pile)
-  const big = Object.keys(await refreshBig(pile, files))
+  const hashes = await refreshBig(pile, files)
+  const big = Object.keys(hashes)
   ignore(pile, [...big, ...repositories])
   await leaveOut(pile, big, env)
   await run(pile, ['add', '-A', '--', '.'], { env })
   await addWithin(pile, repositories, [...files.keys()], big, env)
-  return (await run(pile, ['write-tree'], { env })).trim()
+  const tree = (await run(pile, ['write-tree'], { env })).trim()
+  const bytes = files.values().reduce((sum, file) => sum + file.bytes, 0)
+  return { tree, bytes, big: hashes }
 }
 
 /** What `add` passes over. Written only when it changed. */

@@ -1,0 +1,165 @@
+import { existsSync } from 'node:fs'
+import { messageOf, present } from '#packages/contracts'
+import { reachOf } from '../fence/reach.ts'
+import { NO_REACH, netFailed, PLACE_ONLY, writeRefused } from '../fence/refusals.ts'
+import { isExperiment, pileOf } from '../places/place-records.ts'
+import { outPath, recordPath, runName, takeNumber, writeRecord } from '../places/records.ts'
+import { cardTools } from '../shelf/tools-choice.ts'
+import { keepState, type PlaceState, stateNow } from '../snapshots/snapshots.ts'
+import { lab } from '../state/lab.ts'
+import { grace } from '../state/processes.ts'
+import type { LaunchedRun } from '../types/bench.ts'
+import type { RunRecord, StartedRun, StopWhy } from '../types/runs.ts'
+import type { Account, GoingRun, RunSpec, WorkEnd } from './going-run.ts'
+import { indexNow, keepEnded, notDone } from './keep-ended.ts'
+import { endedHere, keyOf, live, tell } from './live-runs.ts'
+import { runOutput } from './run-output.ts'
+import { endedRecord, endOfWork, firstRecord, timesOf } from './run-record.ts'
+import { whatChanged } from './what-changed.ts'
+
+/** Milliseconds between two signals at a quit, which waits for it. */
+const MOST_GRACE_NOW = 2000
+
+/**
+ * Begins a run: its number and record are there at once, and its work starts when the place is measured.
+ * Whatever fails, in the end its record is written, without what couldn’t be told.
+ */
+export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd>): StartedRun {
+  const { experiment, pile, kind, onLine } = spec
+  const { now, root } = lab()
+  const isPython = kind === 'file' || kind === 'snippet'
+  const n = takeNumber(pile)
+  const key = keyOf({ experiment, n })
+  let record = firstRecord(spec, n, now())
+  writeRecord(pile, record)
+
+  const output = runOutput(outPath(pile, n), (line, err) => tell(experiment, { run: n, line, err }))
+  const stop = new AbortController()
+  let stopping: StopWhy | undefined
+  let program: LaunchedRun | undefined
+  let account: Account = { read: [] }
+  /** Whether its work is over, and after that whether its record says so. */
+  let isOver = false
+  let isWritten = false
+
+  const run: GoingRun = {
+    experiment,
+    pile,
+    n,
+    signal: stop.signal,
+    record: () => record,
+    line(text, isError = false) {
+      if (isOver) return
+      output.add(text, isError)
+      onLine?.(text.replace(/\n$/, ''), isError)
+    },
+    finished: () => isOver,
+    runs(launched) {
+      program = launched
+      if (isOver) return
+      record = { ...record, pid: launched.pid, command: launched.command }
+      writeRecord(pile, record)
+    },
+    tells(news) {
+      if (!isOver) account = news
+    },
+  }
+
+  async function wholeRun(): Promise<RunRecord> {
+    const before = await stateNow(pile).catch(notDone(run, 'its place wasn’t measured'))
+    if (!isOver) endWork(stopping ? { exit: null } : await work(run).catch(failure))
+    const place = placeNow()
+    const changes = isWritten || isGone(place) ? {} : await changesSince(place, before)
+    if (isWritten) return record
+    writeEnd(place, changes)
+    if (isPython && !isGone(place)) {
+      await cardTools(experiment, place).catch(notDone(run, 'the tools it brought have no cards'))
+    }
+    tell(experiment, { run: n, state: record.state, record })
+    return record
+  }
+
+  function failure(error: unknown): WorkEnd {
+    const line = messageOf(error)
+    if (!stopping) run.line(line, true)
+    return { exit: isPython ? null : 1, error: line }
+  }
+
+  function endWork(end: WorkEnd) {
+    if (isOver) return
+    if (isPython && !stopping && end.exit !== 0) tellRefusals(end.error)
+    isOver = true
+    output.close()
+    const { started } = record
+    const ended = { ...timesOf(started, now()), bytes: end.bytes ?? 0, out: output.tail() }
+    record = endedRecord(record, ended, endOfWork(end, account, { pile, root, stopping }))
+    stop.abort()
+  }
+
+  /** Says why the wall refused what the program tried, where its output shows it. */
+  function tellRefusals(error = '') {
+    const text = `${output.tail()}\n${error}`
+    if (!record.reached?.refused.length && netFailed(text)) run.line(NO_REACH, true)
+    if (reachOf(pile) === 'place' && writeRefused(text)) run.line(PLACE_ONLY, true)
+  }
+
+  /** Takes the snapshot of the place; gives what differs from how it was before. */
+  async function changesSince(place: string, before?: PlaceState): Promise<Partial<RunRecord>> {
+    const why = notDone(run, 'there is no snapshot of its end')
+    const after = await keepState(place, `Lab: after run ${runName(n)}`).catch(why)
+    if (!after) return {}
+    const { big, snapshot } = after
+    if (!before) return present({ big, snapshot })
+    const changed = await whatChanged(place, before, after).catch(notDone(run, 'what it changed'))
+    const bytes = Math.max(record.bytes, after.bytes - before.bytes)
+    return present({ changed, bytes, big, snapshot })
+  }
+
+  /** The place, which may have got another name by now. */
+  function placeNow() {
+    const place = pileOf(root, experiment)
+    return isExperiment(place) ? place : pile
+  }
+
+  /** The experiment was deleted meanwhile, and nothing of it must come back. */
+  function isGone(place: string) {
+    return !existsSync(recordPath(place, n))
+  }
+
+  function writeEnd(place: string, changes: Partial<RunRecord>) {
+    record = { ...record, ...changes }
+    isWritten = true
+    endedHere().add(key)
+    live().delete(key)
+    if (!isGone(place)) keepEnded(place, record)
+  }
+
+  live().set(key, {
+    record: () => record,
+    out: output.tail,
+    async stop(why) {
+      if (!isOver) {
+        stopping ??= why
+        stop.abort()
+        if (!isPython) return true
+        await program?.stop(grace())
+      }
+      return (await done).state === 'stopped'
+    },
+    stopNow(why) {
+      if (!isOver) stopping ??= why
+      stop.abort()
+      try {
+        program?.stopNow(Math.min(grace(), MOST_GRACE_NOW))
+      } finally {
+        endWork({ exit: null })
+        writeEnd(placeNow(), {})
+        tell(experiment, { run: n, state: record.state, record })
+      }
+    },
+  })
+  indexNow(record)
+  tell(experiment, { run: n, state: 'running', record })
+  const done = wholeRun()
+  return { n, done }
+}

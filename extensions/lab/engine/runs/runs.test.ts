@@ -1,0 +1,196 @@
+import assert from 'node:assert/strict'
+import { execFileSync } from 'node:child_process'
+import {
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { inEngine } from '#packages/engine'
+import { testApp } from '#packages/engine/test-app.ts'
+import { memoryKeychain } from '#packages/models'
+import { find } from '#packages/os'
+import { TEST_WALL, testWall } from '#packages/sandbox/test-wall.ts'
+import { testBase } from '../bench/test-base.ts'
+import { readRecord, recordOf } from '../places/records.ts'
+import { makeExperiment } from '../places/workspace.ts'
+import { BIG } from '../snapshots/big-files.ts'
+import { lab, useLab } from '../state/lab.ts'
+import type { RunEvent } from '../types/runs.ts'
+import { runFile, runSnippet } from './bench-runs.ts'
+import { goBack } from './go-back.ts'
+import { benchBusy, hear, soFar, stopAllNow, stopRun } from './live-runs.ts'
+import { outputOf } from './run-output.ts'
+import { startFile } from './start-file.ts'
+import { runLine } from './words.ts'
+
+process.env.TESSARY_GIT ??= find('git') ?? ''
+const skip = testWall(3)
+
+/** Work in a Lab with Python and an experiment. */
+async function inLab(t: TestContext, work: (id: string, pile: string) => Promise<void>) {
+  const home = realpathSync(mkdtempSync(join(tmpdir(), 'runs-')))
+  t.after(() => rmSync(home, { recursive: true, force: true }))
+  testBase(home)
+  const { e } = await testApp(t, 'extensions/lab', {
+    home,
+    keychain: memoryKeychain(),
+    prepare: () => useLab({ install: false, grace: 500 }),
+  })
+  await inEngine(e, async () => {
+    const { id, pile } = await makeExperiment(lab().root, { question: 'Rain?' })
+    await work(id, pile)
+  })
+}
+
+test('a file runs as a numbered run, which tells what it did', { skip }, (t) =>
+  inLab(t, async (id, pile) => {
+    writeFileSync(join(pile, 'a.py'), "print('hi')")
+    const first = await runFile(id, './a.py')
+    const { n, state, exit, out } = first
+    assert.deepEqual({ n, state, exit, out }, { n: 1, state: 'done', exit: 0, out: 'hi\n' })
+    assert.match(runLine(first), /^Ran python a.py · /)
+    assert.deepEqual(readRecord(pile, 1), first)
+
+    writeFileSync(join(pile, 'in.csv'), 'a')
+    writeFileSync(
+      join(pile, 'b.py'),
+      `import sys
+open('out.csv', 'w').write(open('in.csv').read())
+print(sys.argv[1])
+print('oh', file=sys.stderr)
+sys.exit(2)`,
+    )
+    const events: RunEvent[] = []
+    const lines: string[] = []
+    const stopHearing = hear(id, (event) => void events.push(event))
+    hear(id, () => {
+      throw new Error('a listener that fails')
+    })
+    const options = { onLine: (line: string) => void lines.push(line) }
+    const both = await Promise.all([runFile(id, 'b.py', ["it's"], options), runFile(id, 'a.py')])
+    stopHearing()
+    assert.deepEqual(both.map((run) => run.n).sort(), [2, 3])
+    const [ran] = both
+    assert.deepEqual(
+      [ran.state, ran.exit, ran.read, ran.changed, ran.ran, ran.by.who],
+      ['failed', 2, ['in.csv'], ['out.csv'], String.raw`python b.py 'it'\''s'`, 'you'],
+    )
+    assert.ok(ran.snapshot && ran.memory && !ran.pid && ran.bytes >= 1)
+    assert.deepEqual(lines.sort(), ["it's", 'oh'])
+    const own = events.filter(({ run }) => run === ran.n)
+    assert.deepEqual([own.length, own.at(-1)], [4, { run: ran.n, state: 'failed', record: ran }])
+    assert.equal(outputOf(id, ran.n), ran.out)
+
+    for (const [file, status, line] of [
+      ['', 400, '“” isn’t a file of this experiment.'],
+      ['../a.py', 400, '“../a.py” isn’t a file of this experiment.'],
+      ['.git/a.py', 400, '“.git/a.py” isn’t a file of this experiment.'],
+      ['./c.py', 404, 'There is no c.py in this experiment.'],
+    ] as const) {
+      await assert.rejects(runFile(id, file), { status, line })
+    }
+    assert.equal(readRecord(pile, 4), undefined)
+  }),
+)
+
+test('a snippet gives its value, or why it failed', { skip }, (t) =>
+  inLab(t, async (id) => {
+    const { ok, value, error } = await runSnippet(id, '1 + 1')
+    assert.deepEqual({ ok, value, error }, { ok: true, value: '2', error: null })
+    const failed = await runSnippet(id, "print('so far')\n1/0")
+    assert.deepEqual([failed.ok, failed.value], [false, null])
+    assert.match(failed.error ?? '', /^so far\n.*ZeroDivisionError: division by zero$/s)
+    const line = 'There is no code in that snippet.'
+    await assert.rejects(runSnippet(id, ' \n'), { status: 400, line })
+
+    process.env.TESSARY_WALL = `${TEST_WALL}-3`
+    t.after(() => delete process.env.TESSARY_WALL)
+    const { record, ...outcome } = await runSnippet(id, '1')
+    assert.deepEqual([record.state, record.exit, record.pid], ['failed', null, undefined])
+    assert.equal(outcome.error, 'Python didn’t start')
+    assert.match(outcome.out, /can’t let a run reach only .*\n$/)
+  }),
+)
+
+test('a place goes back to how it was after a run', { skip }, (t) =>
+  inLab(t, async (id, pile) => {
+    mkdirSync(join(pile, 'clone'))
+    execFileSync('git', ['init', '-q', join(pile, 'clone')])
+    writeFileSync(join(pile, 'clone/a.txt'), 'old')
+    writeFileSync(join(pile, 'weights'), '')
+    truncateSync(join(pile, 'weights'), BIG + 1)
+    const { n } = (await runSnippet(id, '1')).record
+    const { record } = await runSnippet(
+      id,
+      "open('clone/a.txt', 'w').write('new')\nopen('weights', 'r+').write('x')",
+    )
+    assert.deepEqual(record.changed, ['clone/a.txt', 'weights'])
+
+    const going = await startFileOf(id, pile, 'import time; time.sleep(60)')
+    await assert.rejects(goBack(id, n), { status: 409, line: 'A run is going in this experiment.' })
+    assert.equal(await stopRun(id, going.n), true)
+    const back = await goBack(id, n)
+    assert.equal(readFileSync(join(pile, 'clone/a.txt'), 'utf8'), 'old')
+    assert.deepEqual(back.missing, ['weights'])
+    assert.ok(back.snapshot)
+    const line = 'Run 0009 has no snapshot to go back to.'
+    await assert.rejects(goBack(id, 9), { status: 404, line })
+  }),
+)
+
+test('a stopped run says why, and one that prints on keeps only its end', { skip }, (t) =>
+  inLab(t, async (id, pile) => {
+    const loud = "import sys\nwhile True: print('x' * 99)"
+    const { n, done } = await startFileOf(id, pile, loud)
+    while (outputOf(id, n).length < 20 * 2 ** 20) await new Promise((next) => setTimeout(next, 20))
+    assert.equal(soFar(id, n)?.out.length, 8192)
+    assert.equal(await stopRun(id, n), true)
+    const record = readRecord(pile, n)
+    assert.deepEqual(
+      [record?.state, record?.stopped],
+      ['stopped', { why: 'stop', line: 'Stopped' }],
+    )
+    assert.deepEqual(await done, record)
+    assert.ok(outputOf(id, n).length < 22 * 2 ** 20)
+    assert.equal(await stopRun(id, n), false)
+
+    // At once: before the place is measured, and while a program runs.
+    const early = await startFileOf(id, pile, 'import time; time.sleep(60)')
+    const late = await startFileOf(id, pile, 'import time; time.sleep(60)')
+    while (!readRecord(pile, late.n)?.pid) await new Promise((next) => setTimeout(next, 20))
+    const unmeasured = await startFileOf(id, pile, 'print(1)')
+    stopAllNow('restart')
+    assert.equal(benchBusy(), false)
+    for (const run of [early, late, unmeasured]) {
+      const ended = readRecord(pile, run.n)
+      assert.deepEqual(
+        [ended?.stopped?.why, ended?.exit, ended?.snapshot],
+        ['restart', null, undefined],
+      )
+      assert.deepEqual(await run.done, ended)
+    }
+  }),
+)
+
+test('a run ends though its place can’t be measured', { skip }, (t) =>
+  inLab(t, async (id, pile) => {
+    const repository = join(recordOf(pile), '.git')
+    rmSync(repository, { recursive: true })
+    writeFileSync(repository, '')
+    const { record } = await runSnippet(id, "open('a', 'w').write('a')")
+    assert.deepEqual([record.state, record.changed, record.snapshot], ['done', [], undefined])
+    assert.equal(benchBusy(), false)
+  }),
+)
+
+async function startFileOf(id: string, pile: string, code: string) {
+  writeFileSync(join(pile, 'long.py'), code)
+  return startFile(id, 'long.py')
+}
