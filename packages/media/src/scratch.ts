@@ -1,5 +1,5 @@
 import { constants, realpathSync } from 'node:fs'
-import { copyFile, mkdir, realpath, rename, rm, writeFile } from 'node:fs/promises'
+import { copyFile, realpath, rename, rm, unlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { Engine } from '#packages/engine'
 import { within } from '#packages/os'
@@ -51,16 +51,13 @@ export function scratchFor({ store }: Engine) {
       work: (files: PictureFiles) => Promise<Answer>,
     ): Promise<Answer> {
       signal?.throwIfAborted()
+      // Files without a folder of their own: making and removing one takes longer than a small picture’s copy.
       const own = join(folder, `${++count}`)
-      await mkdir(own, { recursive: true })
-      const working = broughtTo(join(own, 'in'), source).then((file) =>
-        work({
-          file,
-          pixels: () => withSips(file, join(own, 'in.jpg'), signal),
-          draft: join(own, 'out'),
-        }),
+      const [copy, jpeg, draft] = [`${own}-in`, `${own}-in.jpg`, `${own}-out`]
+      const working = broughtTo(copy, source).then((file) =>
+        work({ file, pixels: () => withSips(file, jpeg, signal), draft }),
       )
-      const done = working.finally(() => rm(own, { recursive: true, force: true }))
+      const done = working.finally(() => Promise.all([copy, jpeg, draft].map(dropped)))
       return signal ? unlessStopped(done, signal) : done
     },
   }
@@ -72,6 +69,9 @@ async function openFolders(folders: string[]): Promise<string[] | null> {
   const real = await Promise.all(folders.map((folder) => realpath(folder).catch(() => undefined)))
   return real.filter((folder) => folder !== undefined)
 }
+
+/** Most are not there: a picture that lies open isn’t copied, and a draft has moved to its place. */
+const dropped = (file: string) => unlink(file).catch(() => {})
 
 function unlessStopped<Answer>(work: Promise<Answer>, signal: AbortSignal): Promise<Answer> {
   return new Promise((resolve, reject) => {

@@ -1,18 +1,28 @@
-import { open } from 'node:fs/promises'
+import { type FileHandle, open } from 'node:fs/promises'
 
 export interface PictureSize {
   w: number
   h: number
 }
 
-/** How much of a file is read: the size stands near its start. */
-const HEAD = 256 * 1024
+/** How much of a file is read, and how much once that wasn’t enough: photos hold a small one first. */
+const HEADS = [8 * 1024, 256 * 1024]
 const ORIENTATION = 0x0112
 
 /** A picture file’s width and height as it is shown; nothing for what isn’t one that it knows. */
 export async function pictureSize(path: string): Promise<PictureSize | undefined> {
-  const head = await headOf(path).catch(() => undefined)
-  return head && pictureSizeIn(head)
+  const file = await open(path).catch(() => undefined)
+  try {
+    for (const bytes of HEADS) {
+      const size = file && pictureSizeIn(await headOf(file, bytes))
+      if (size) return size
+    }
+  } catch {
+    // Such as a folder.
+  } finally {
+    await file?.close()
+  }
+  return undefined
 }
 
 /** The same from a picture’s first bytes, or from all of them. */
@@ -25,20 +35,15 @@ export function pictureSizeIn(bytes: Uint8Array): PictureSize | undefined {
   }
 }
 
-async function headOf(path: string) {
-  const file = await open(path)
-  try {
-    const head = Buffer.alloc(HEAD)
-    let filled = 0
-    while (filled < HEAD) {
-      const { bytesRead } = await file.read(head, filled, HEAD - filled, filled)
-      if (bytesRead === 0) break
-      filled += bytesRead
-    }
-    return head.subarray(0, filled)
-  } finally {
-    await file.close()
+async function headOf(file: FileHandle, most: number) {
+  const head = Buffer.alloc(most)
+  let filled = 0
+  while (filled < most) {
+    const { bytesRead } = await file.read(head, filled, most - filled, filled)
+    if (bytesRead === 0) break
+    filled += bytesRead
   }
+  return head.subarray(0, filled)
 }
 
 function sizeIn(head: Buffer): PictureSize | undefined {

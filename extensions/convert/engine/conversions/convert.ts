@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { mkdir, rm, stat } from 'node:fs/promises'
+import { mkdir, rm, rmdir, stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import {
   type FunctionContext,
@@ -106,8 +106,15 @@ export async function convert(ctx: FunctionContext, plan: ConversionPlan): Promi
     })
     throw stopped && !(error instanceof Stopped) ? new Stopped() : error
   } finally {
-    await rm(temp, { recursive: true, force: true }).catch(() => {})
+    await dropFolder(temp)
   }
+}
+
+/** Mostly the result was all that lay in it, and has moved. */
+async function dropFolder(folder: string) {
+  await rmdir(folder)
+    .catch(() => rm(folder, { recursive: true, force: true }))
+    .catch(() => {})
 }
 
 export function checkIsThere(path: string) {
