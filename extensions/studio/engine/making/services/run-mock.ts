@@ -13,7 +13,7 @@ import { mockVideo } from './mock/video.ts'
 export async function runMock(ctx: MakingRunContext): Promise<ProviderResult> {
   const { task, params, estimate } = ctx
   await failAsAsked(ctx)
-  const outputs = await outputsOf(ctx)
+  const outputs = await mockOutputs(ctx)
   const tokens = task.output === 'text' ? mockTokens(ctx, outputs) : undefined
   return {
     outputs,
@@ -23,7 +23,7 @@ export async function runMock(ctx: MakingRunContext): Promise<ProviderResult> {
   }
 }
 
-async function outputsOf(ctx: MakingRunContext): Promise<ProviderOutput[]> {
+async function mockOutputs(ctx: MakingRunContext): Promise<ProviderOutput[]> {
   switch (ctx.task.output) {
     case 'image':
       return mockPictures(ctx)

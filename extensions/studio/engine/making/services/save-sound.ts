@@ -10,7 +10,9 @@ export async function saveSound(
   bytes: Uint8Array,
   { work, signal }: Pick<MakingRunContext, 'work' | 'signal'>,
 ): Promise<{ output: ProviderOutput; seconds?: number }> {
-  const format = formatOf(Buffer.from(bytes.buffer, bytes.byteOffset, Math.min(12, bytes.length)))
+  const format = soundFormat(
+    Buffer.from(bytes.buffer, bytes.byteOffset, Math.min(12, bytes.length)),
+  )
   if (!format) throw new Error("The model returned sound in a format we can't read")
   const answer = join(work, `answer.${format}`)
   const file = join(work, 'sound.m4a')
@@ -23,7 +25,7 @@ export async function saveSound(
   return { output: { kind: 'audio', file }, seconds: seconds || undefined }
 }
 
-function formatOf(start: Buffer): string | undefined {
+function soundFormat(start: Buffer): string | undefined {
   const text = start.toString('latin1')
   if (text.startsWith('RIFF')) return 'wav'
   const isFrame = start[0] === 0xff && ((start[1] ?? 0) & 0xe0) === 0xe0

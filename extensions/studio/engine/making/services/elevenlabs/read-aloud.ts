@@ -57,7 +57,7 @@ export async function readAloud(ctx: MakingRunContext): Promise<ProviderResult> 
     body: JSON.stringify(body),
     signal: AbortSignal.any([signal, AbortSignal.timeout(LONGEST_MS)]),
   })
-  if (!response.ok) throw await refusalOf(withoutKey(response, { 'x-api-key': key }))
+  if (!response.ok) throw await elevenRefusal(withoutKey(response, { 'x-api-key': key }))
 
   const bytes = await response.bytes()
   const letters = Number(response.headers.get('x-character-count')) || words.length
@@ -81,7 +81,7 @@ export async function readAloud(ctx: MakingRunContext): Promise<ProviderResult> 
   }
 }
 
-async function refusalOf(response: Response): Promise<AiError> {
+async function elevenRefusal(response: Response): Promise<AiError> {
   const { status } = response
   const text = await response.text().catch(() => '')
   const { message = `HTTP ${status}`, code } = detailIn(text)

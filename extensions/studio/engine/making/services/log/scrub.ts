@@ -22,9 +22,9 @@ export function scrub(value: unknown, depth = 0): unknown {
 
 function scrubText(text: string): string {
   const [head, type] = DATA_URL.exec(text) ?? []
-  if (head) return `[${type} data URL, ${bytesOf(text.length - head.length)} bytes]`
+  if (head) return `[${type} data URL, ${decodedBytes(text.length - head.length)} bytes]`
   if (text.length > 300 && SIGN_OF_BASE64.test(text))
-    return `[base64, ${bytesOf(text.length)} bytes]`
+    return `[base64, ${decodedBytes(text.length)} bytes]`
   // A service’s error may quote the signed link of a clip, which opens it to whoever has it.
   const plain = text.replace(/https?:\/\/[^\s"'<>\\]+/gi, (link) =>
     link.replace(/\?.*/, '?[query removed]'),
@@ -33,6 +33,6 @@ function scrubText(text: string): string {
   return `${plain.slice(0, MOST_LETTERS)}…[${text.length} chars]`
 }
 
-function bytesOf(letters: number): number {
+function decodedBytes(letters: number): number {
   return Math.round((letters * 3) / 4)
 }

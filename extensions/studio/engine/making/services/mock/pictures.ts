@@ -12,7 +12,7 @@ const MOST_UPSCALED = 2048
 export async function mockPictures(ctx: MakingRunContext): Promise<ProviderOutput[]> {
   const { run, task, params, work, signal } = ctx
   const source = ctx.inputs.find(({ kind, path }) => kind === 'image' && path)
-  const [width, height] = sizeOf(ctx, source)
+  const [width, height] = pictureSize(ctx, source)
   await takeTime(ctx, 1000 + 2000 * Ids.chance())
 
   const photo = source?.path
@@ -35,7 +35,7 @@ export async function mockPictures(ctx: MakingRunContext): Promise<ProviderOutpu
 }
 
 /** As a model would have it: the asked shape, or the photo’s own when nobody asked for one. */
-function sizeOf(
+function pictureSize(
   { task, params }: MakingRunContext,
   source: MakingRunContext['inputs'][number] | undefined,
 ) {

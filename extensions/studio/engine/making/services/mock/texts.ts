@@ -22,7 +22,7 @@ const SECOND_TOKENS = { video: 300, audio: 32 }
 
 export async function mockTexts(ctx: MakingRunContext): Promise<ProviderOutput[]> {
   await takeTime(ctx, 600 + 800 * Ids.chance())
-  return textsOf(ctx).map((text) => ({ kind: 'text', text }))
+  return mockWords(ctx).map((text) => ({ kind: 'text', text }))
 }
 
 export function mockTokens({ run, inputs }: MakingRunContext, outputs: ProviderOutput[]): number {
@@ -33,7 +33,7 @@ export function mockTokens({ run, inputs }: MakingRunContext, outputs: ProviderO
   }, letters / 4)
 }
 
-function textsOf({ run, task, inputs }: MakingRunContext): string[] {
+function mockWords({ run, task, inputs }: MakingRunContext): string[] {
   const chance = chanceOf(`${run.id}:${run.prompt}`)
   const pick = () => WORDS[Math.floor(chance() * WORDS.length)] as string
   const ask = run.prompt.trim()
@@ -48,7 +48,7 @@ function textsOf({ run, task, inputs }: MakingRunContext): string[] {
     case 'vdesc': {
       const clips = of('video').map(
         (clip) =>
-          `${clip.label} (${secondsOf(clip)} s): it opens on ${pick()}, moves to ${pick()}, and ends with ${pick()}.`,
+          `${clip.label} (${wholeSeconds(clip)} s): it opens on ${pick()}, moves to ${pick()}, and ends with ${pick()}.`,
       )
       return [clips.join('\n\n') || 'No video was attached.']
     }
@@ -67,7 +67,7 @@ function caption(pick: () => string, ask: string, photo: PreparedInput | undefin
 }
 
 function transcript(input: PreparedInput): string {
-  const end = String(Math.min(59, secondsOf(input))).padStart(2, '0')
+  const end = String(Math.min(59, wholeSeconds(input))).padStart(2, '0')
   return [
     input.label,
     '[00:00] (no clear speech — this is a simulated transcript)',
@@ -81,6 +81,6 @@ function answer(pick: () => string, ask: string, inputs: PreparedInput[]): strin
   return `You asked: “${ask || '(nothing)'}”.${look} (Simulated answer — AI_MOCK is on, so nothing was sent.)`
 }
 
-function secondsOf({ duration }: PreparedInput): number {
+function wholeSeconds({ duration }: PreparedInput): number {
   return Math.round(duration ?? 0)
 }

@@ -17,8 +17,8 @@ export async function mockVideo(ctx: MakingRunContext): Promise<ProviderOutput> 
   const chance = chanceOf(`${run.id}:${run.prompt}`)
   const seconds = Math.min(MOST_SECONDS, Math.max(1, params.seconds ?? 5))
   const tone = params.audio ? Math.round(220 + 440 * chance()) : undefined
-  const [width, height] = sizeOf(ctx)
-  const clip = clipOf(ctx)
+  const [width, height] = videoSize(ctx)
+  const clip = attachedClip(ctx)
   const file = join(work, 'mock.mp4')
   const output = [...H264, '-movflags', '+faststart', '-t', String(seconds), file]
   if (clip?.path && (task.id === 'vedit' || task.id === 'vup')) {
@@ -40,9 +40,9 @@ export async function mockVideo(ctx: MakingRunContext): Promise<ProviderOutput> 
   return { kind: 'video', file }
 }
 
-function sizeOf(ctx: MakingRunContext) {
+function videoSize(ctx: MakingRunContext) {
   const { task, params, inputs } = ctx
-  const clip = clipOf(ctx)
+  const clip = attachedClip(ctx)
   if (task.id === 'vup' && isSized(clip)) {
     const most = MOST_SHORT_SIDE / Math.min(clip.width, clip.height)
     return scaled(clip, Math.min(params.scale ?? 2, most))
@@ -52,6 +52,6 @@ function sizeOf(ctx: MakingRunContext) {
   return sizeByShortSide(shapeFor(params, [clip, photo]) ?? '16:9', short)
 }
 
-function clipOf({ inputs }: MakingRunContext) {
+function attachedClip({ inputs }: MakingRunContext) {
   return inputs.find(({ kind, path }) => kind === 'video' && path)
 }

@@ -13,12 +13,12 @@ export async function makeSpeech(
   return {
     outputs: [output],
     ...(await settleCost([{ id: generationId }], ctx.signal)),
-    expected: expectedFor(ctx, seconds),
+    expected: priceOfSeconds(ctx, seconds),
     usage: seconds ? `${Math.round(seconds * 10) / 10}s sound` : '1 sound',
   }
 }
 
-function expectedFor({ model, task, params }: MakingRunContext, seconds: number | undefined) {
+function priceOfSeconds({ model, task, params }: MakingRunContext, seconds: number | undefined) {
   const facts = { prompt: '', images: [], videos: [], audioSeconds: 0 }
   const { variable } = estimate(model, task.id, params, facts)
   return variable && seconds ? variable.per * seconds : undefined

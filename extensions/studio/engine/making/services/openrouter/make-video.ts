@@ -7,7 +7,7 @@ import { usageText } from '../../prices/usage-text.ts'
 import type { PreparedMedia } from '../../types/media.ts'
 import type { MakingRunContext, ProviderCall, ProviderResult } from '../../types/run.ts'
 import { pollMs, tookTooLong } from '../job-ends.ts'
-import { joinClips } from '../join-clips.ts'
+import { joinContinuation } from '../join-continuation.ts'
 import { aiLog } from '../request-log.ts'
 import { VideoFailed } from '../video-failed.ts'
 import { whenDiskReady } from '../when-disk-ready.ts'
@@ -73,7 +73,7 @@ export async function followVideo(
   let files: string[] = []
   for (let index = 0; index < count; index++) {
     const file = join(ctx.work, `video-${index + 1}.mp4`)
-    await whenDiskReady(signal, () => download(id, index, file, signal))
+    await whenDiskReady(signal, () => downloadOutput(id, index, file, signal))
     files.push(file)
   }
   if (useOf(ctx.model, task.id)?.joins) files = await withSource(ctx, files, prepared)
@@ -100,7 +100,7 @@ async function withSource(
     const before = videos.find(({ role }) => role === 'source')?.path ?? source?.path
     if (!before) return files
     const joined = join(work, 'joined.mp4')
-    await joinClips(before, made, joined, signal)
+    await joinContinuation(before, made, joined, signal)
     return [joined]
   } catch (error) {
     signal.throwIfAborted()
@@ -109,7 +109,7 @@ async function withSource(
   }
 }
 
-async function download(id: string, index: number, file: string, signal: AbortSignal) {
+async function downloadOutput(id: string, index: number, file: string, signal: AbortSignal) {
   await downloadResult({
     url: `/videos/${encodeURIComponent(id)}/content?index=${index}`,
     file,

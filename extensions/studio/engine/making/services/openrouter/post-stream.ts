@@ -1,6 +1,7 @@
 import { isRecord, parseJson } from '#packages/contracts'
 import type { ProviderCall } from '../../types/run.ts'
 import { AiError } from './ai-error.ts'
+import { nonEmptyText } from './non-empty-text.ts'
 import { readError } from './read-error.ts'
 import { costIn, type Payer, sendPaid } from './send-paid.ts'
 
@@ -42,9 +43,9 @@ export async function postStream(payer: Payer, call: ProviderCall): Promise<Stre
       finish = choice.finish_reason ?? finish
       const piece = [choice.delta, choice.message].find(isRecord) ?? {}
       const sound = isRecord(piece.audio) ? piece.audio : {}
-      streamed.text += textIn(piece.content)
-      streamed.transcript += textIn(sound.transcript)
-      audio.push(textIn(sound.data))
+      streamed.text += nonEmptyText(piece.content) ?? ''
+      streamed.transcript += nonEmptyText(sound.transcript) ?? ''
+      audio.push(nonEmptyText(sound.data) ?? '')
     }
   }
   if (finish === 'error') {
@@ -92,8 +93,4 @@ function streamError(error: unknown): AiError {
 
 function recordsIn(value: unknown) {
   return Array.isArray(value) ? value.filter(isRecord) : []
-}
-
-function textIn(value: unknown): string {
-  return typeof value === 'string' ? value : ''
 }

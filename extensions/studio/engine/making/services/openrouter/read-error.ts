@@ -2,6 +2,7 @@ import { type FailureRecord, isRecord, parseJson, present } from '#packages/cont
 import { parseFailure, rawWords } from '#packages/contracts/explain.ts'
 import { Clock } from '#packages/store'
 import { AiError } from './ai-error.ts'
+import { nonEmptyText } from './non-empty-text.ts'
 
 const MOST_LETTERS = 2000
 /** What the engine’s own answers pass on as it is. */
@@ -37,7 +38,7 @@ export function readError(status: number, text: string, retryAfter?: string | nu
   const error = isRecord(body) ? body.error : undefined
   if (error === undefined || error === null) return { message: plain, failure }
 
-  const own = isRecord(error) ? textIn(error.message) : textIn(error)
+  const own = isRecord(error) ? nonEmptyText(error.message) : nonEmptyText(error)
   const read: ReadError = { message: own ?? plain, failure }
   failure.message = read.message
   readIssues(read)
@@ -53,9 +54,9 @@ function readIssues(read: ReadError) {
   const parsed = message.trimStart().startsWith('[') ? parseJson(message) : undefined
   const list: unknown[] = Array.isArray(parsed) ? parsed : []
   const issues = list.filter(isRecord).map((issue) => ({
-    message: textIn(issue.message),
+    message: nonEmptyText(issue.message),
     path: Array.isArray(issue.path) ? issue.path.join('.') : '',
-    code: textIn(issue.code),
+    code: nonEmptyText(issue.code),
   }))
   if (issues.length === 0 || issues.length < list.length || !issues.every((one) => one.message)) {
     return
@@ -72,8 +73,8 @@ function readIssues(read: ReadError) {
 /** What the provider behind OpenRouter said. */
 function readMetadata(read: ReadError, metadata: Record<string, unknown>) {
   const { failure } = read
-  const provider = textIn(metadata.provider_name)
-  const type = textIn(metadata.error_type)
+  const provider = nonEmptyText(metadata.provider_name)
+  const type = nonEmptyText(metadata.error_type)
   const providerCode = metadata.provider_code
   if (type) failure.type = type
   if (typeof providerCode === 'string' || typeof providerCode === 'number') {
@@ -94,7 +95,7 @@ function readMetadata(read: ReadError, metadata: Record<string, unknown>) {
   }
   const { reasons } = metadata
   if (!Array.isArray(reasons) || reasons.length === 0) return
-  const flagged = textIn(metadata.flagged_input)
+  const flagged = nonEmptyText(metadata.flagged_input)
   read.message = `${read.message}: ${reasons.join('; ')}${flagged ? ` (“${flagged}”)` : ''}`
   failure.message = read.message
 }
@@ -107,8 +108,4 @@ function retryAfterOf(header: string | null | undefined): number | undefined {
   const until = Date.parse(header)
   if (Number.isNaN(until)) return undefined
   return Math.max(0, Math.round((until - Clock.now()) / 1000))
-}
-
-function textIn(value: unknown): string | undefined {
-  return typeof value === 'string' && value ? value : undefined
 }

@@ -1,4 +1,5 @@
 import { isRecord } from '#packages/contracts'
+import { nonEmptyText } from './non-empty-text.ts'
 import { call } from './request.ts'
 import { costIn } from './send-paid.ts'
 
@@ -24,16 +25,12 @@ export function toJob(answer: Record<string, unknown>, id = ''): VideoJob {
   const details = isRecord(error) ? error : {}
   const code = details.code ?? undefined
   return {
-    id: textIn(answer.id) ?? id,
-    generationId: textIn(answer.generation_id),
-    status: textIn(answer.status) ?? 'pending',
+    id: nonEmptyText(answer.id) ?? id,
+    generationId: nonEmptyText(answer.generation_id),
+    status: nonEmptyText(answer.status) ?? 'pending',
     outputs: Array.isArray(links) ? Math.max(1, links.length) : 1,
     cost: costIn(answer),
-    error: textIn(error) ?? textIn(details.message),
+    error: nonEmptyText(error) ?? nonEmptyText(details.message),
     errorCode: code === undefined ? undefined : String(code),
   }
-}
-
-function textIn(value: unknown): string | undefined {
-  return typeof value === 'string' && value ? value : undefined
 }

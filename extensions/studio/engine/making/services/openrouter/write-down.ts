@@ -16,7 +16,7 @@ export async function writeDown(
   const paid: PaidCall[] = []
   for (const [index, call] of calls.entries()) {
     const { json, generationId } = await postJson(ctx, call)
-    texts.push(speechIn(json, parts[index]?.offset ?? 0))
+    texts.push(transcriptLines(json, parts[index]?.offset ?? 0))
     paid.push({ cost: costIn(json), id: generationId })
     ctx.progress((index + 1) / calls.length)
   }
@@ -30,7 +30,7 @@ export async function writeDown(
 }
 
 /** A line for each segment, with the time at which it begins in the whole sound. */
-function speechIn({ segments, text }: Record<string, unknown>, offset: number): string {
+function transcriptLines({ segments, text }: Record<string, unknown>, offset: number): string {
   if (!Array.isArray(segments) || segments.length === 0) {
     return typeof text === 'string' ? text.trim() : ''
   }

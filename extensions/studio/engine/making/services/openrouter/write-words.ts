@@ -4,6 +4,7 @@ import { usageText } from '../../prices/usage-text.ts'
 import type { MakingRunContext, ProviderCall, ProviderResult } from '../../types/run.ts'
 import { factsOf } from '../facts-of.ts'
 import { captionText } from './caption-text.ts'
+import { nonEmptyText } from './non-empty-text.ts'
 import { costIn, type JsonAnswer, postJson } from './send-paid.ts'
 import { settleCost } from './settle-cost.ts'
 
@@ -33,21 +34,21 @@ export async function writeWords(
 
   const paid = answers.map(({ json, generationId }) => ({
     cost: costIn(json),
-    id: textIn(json.id) ?? generationId,
-    provider: textIn(json.provider),
+    id: nonEmptyText(json.id) ?? generationId,
+    provider: nonEmptyText(json.provider),
   }))
   const answerTokens = tokensOf(answers, 'completion_tokens')
   const tokens = tokensOf(answers, 'prompt_tokens') + answerTokens
   return {
     outputs: texts.map((text) => ({ kind: 'text', text })),
     ...(await settleCost(paid, signal)),
-    expected: expectedFor(ctx, answerTokens),
+    expected: priceOfTokens(ctx, answerTokens),
     usage: usageText(task, params, texts.length, tokens),
   }
 }
 
 /** The price for as many tokens as were written, in place of the most that could have been. */
-function expectedFor(ctx: MakingRunContext, tokens: number): number | undefined {
+function priceOfTokens(ctx: MakingRunContext, tokens: number): number | undefined {
   const { cost, variable } = estimate(ctx.model, ctx.task.id, ctx.params, factsOf(ctx))
   if (cost === null || !variable) return undefined
   return cost - variable.per * variable.max + variable.per * tokens
@@ -56,7 +57,7 @@ function expectedFor(ctx: MakingRunContext, tokens: number): number | undefined 
 function contentOf({ choices }: Record<string, unknown>): string {
   const [choice] = Array.isArray(choices) ? choices : []
   const message = isRecord(choice) ? choice.message : undefined
-  return (isRecord(message) && textIn(message.content)) || ''
+  return (isRecord(message) && nonEmptyText(message.content)) || ''
 }
 
 function tokensOf(answers: JsonAnswer[], name: string): number {
@@ -64,8 +65,4 @@ function tokensOf(answers: JsonAnswer[], name: string): number {
     const tokens = isRecord(usage) ? usage[name] : 0
     return sum + (typeof tokens === 'number' ? tokens : 0)
   }, 0)
-}
-
-function textIn(value: unknown): string | undefined {
-  return typeof value === 'string' && value ? value : undefined
 }

@@ -44,7 +44,7 @@ export async function makeOnRunware(
   { body }: ProviderCall,
 ): Promise<ProviderResult> {
   const { signal } = ctx
-  const key = await keyInHand()
+  const key = await runwareKeyInHand()
   const id = Ids.world()
   const task = { ...body, taskUUID: id } as RunwareTask
   signal.throwIfAborted()
@@ -88,7 +88,7 @@ export async function followOnRunware(
     everyMs: pollMs,
     unsure: !isTaken,
     progress: ctx.progress,
-    ask: async (signal) => runwareJob(await keyInHand(), id, { fetch })(signal),
+    ask: async (signal) => runwareJob(await runwareKeyInHand(), id, { fetch })(signal),
   })
   switch (end.state) {
     case 'never':
@@ -104,7 +104,7 @@ export async function followOnRunware(
 
   const { videoURL, mediaURL, cost } = end.result
   const file = join(work, 'video-1.mp4')
-  await whenDiskReady(signal, () => download(videoURL ?? mediaURL, file, signal))
+  await whenDiskReady(signal, () => downloadLinked(videoURL ?? mediaURL, file, signal))
   forgetBalance('runware')
   return {
     outputs: [{ kind: 'video', file }],
@@ -116,7 +116,7 @@ export async function followOnRunware(
   }
 }
 
-async function download(url: unknown, file: string, signal: AbortSignal) {
+async function downloadLinked(url: unknown, file: string, signal: AbortSignal) {
   if (typeof url !== 'string') {
     throw Object.assign(new Error('Runware finished without a video link'), {
       failure: {
@@ -149,7 +149,7 @@ async function download(url: unknown, file: string, signal: AbortSignal) {
 }
 
 /** The keychain may have been locked when the keys were read. */
-async function keyInHand(): Promise<string> {
+async function runwareKeyInHand(): Promise<string> {
   if (!runwareKey()) await loadKeys()
   const key = runwareKey()
   if (!key) throw runwareNotConnected()

@@ -17,7 +17,12 @@ const ENCODED = [
 ]
 
 /** One clip after the other, at the second one’s size. */
-export async function joinClips(first: string, second: string, out: string, signal: AbortSignal) {
+export async function joinContinuation(
+  first: string,
+  second: string,
+  out: string,
+  signal: AbortSignal,
+) {
   const clips = await Promise.all(
     [first, second].map(async (file) => ({
       file,
