@@ -77,6 +77,6 @@ function logDone(
       height,
       duration,
     })),
-    seconds: (finished - started) / 1000,
+    secs: (finished - started) / 1000,
   })
 }

@@ -151,7 +151,7 @@ function logStart({ run, task, params, inputs, estimate }: MakingRunContext, ref
     estimate,
     bound,
     mock: mockMode(),
-    ref,
+    providerRef: ref,
     inputs: inputs.map(({ kind, role, ref: source, width, height, duration }) => ({
       kind,
       role,

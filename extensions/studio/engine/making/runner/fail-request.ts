@@ -48,7 +48,7 @@ export async function failRequest(
   aiLog('run.error', {
     model: request.model,
     task,
-    message,
+    error: message,
     failure,
     charged: error instanceof VideoFailed ? error.charged : undefined,
     estimate,
