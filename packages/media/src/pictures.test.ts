@@ -85,6 +85,9 @@ test('a picture is turned, flipped, cut and fitted, in this order', async (t) =>
 
   const large = { dpi: 216, fit: { width: 500, height: 500 } }
   assert.equal(await look(await pictures.bytes(svg, { format: 'png', ...large })), '12×9 r?r?')
+  const poster = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="9000" height="6000"/>')
+  const { width } = await pictures.facts(await pictures.bytes(poster, { format: 'png', dpi: 216 }))
+  assert.equal(width, 9000)
 
   for (const format of ['jpeg', 'webp', 'avif', 'gif', 'tiff'] as const) {
     const out = join(folder, `out.${format}`)

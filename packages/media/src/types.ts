@@ -54,7 +54,10 @@ export interface PictureChange {
   crop?: { x: number; y: number; w: number; h: number }
   /** Fitted inside, never enlarged; an SVG is drawn at this size. */
   fit?: { width: number; height: number }
-  /** Dots an inch at which an SVG is drawn first, 72 for its own size. It isn’t enlarged then. */
+  /**
+   * Dots an inch at which an SVG is drawn first, 72 for its own size; fewer where it is large. It isn’t
+   * enlarged then.
+   */
   dpi?: number
   /** What shows through where it is transparent: "#ffffff". */
   onto?: string

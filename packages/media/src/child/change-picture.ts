@@ -5,6 +5,8 @@ import { type OpenPicture, openPicture } from './open-picture.ts'
 /** Dots an inch at which a drawing has its own size. */
 const PLAIN_DENSITY = 72
 const MOST_DENSITY = 100_000
+/** Pixels up to which a drawing’s long side grows: beyond, some formats take gigabytes of memory. */
+const MOST_ENLARGED = 8192
 
 export async function changePicture(source: string, out: string, change: PictureChange) {
   const { rotate = 0, flip = false, fit, dpi, onto } = change
@@ -28,8 +30,13 @@ export async function changePicture(source: string, out: string, change: Picture
 /** A drawing is drawn as large as it will be shown, not drawn small and then enlarged. */
 async function openedFor(source: string, change: PictureChange): Promise<OpenPicture> {
   const { page, fit, dpi, moving } = change
-  const opened = await openPicture(source, { page, moving, density: dpi })
-  if (!opened.isDrawing || !fit || dpi) return opened
+  const opened = await openPicture(source, { page, moving })
+  if (!opened.isDrawing) return opened
+  if (dpi) {
+    const most = MOST_ENLARGED / Math.max(opened.width, opened.height)
+    return openPicture(source, { density: Math.min(dpi, PLAIN_DENSITY * Math.max(1, most)) })
+  }
+  if (!fit) return opened
   const { width, height } = partOf(opened, change)
   const scale = Math.min(fit.width / width, fit.height / height)
   const density = Math.min(MOST_DENSITY, Math.max(1, PLAIN_DENSITY * scale))
