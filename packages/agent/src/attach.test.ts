@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { after, test } from 'node:test'
-import { attach, messageWith, sizeWords } from './attach.ts'
+import { attach, messageWith } from './attach.ts'
 
 const root = mkdtempSync(join(tmpdir(), 'attach-'))
 after(() => rmSync(root, { recursive: true, force: true }))
@@ -72,12 +72,3 @@ test('pictures go as pictures, small texts into the message, the rest by path', 
   assert.equal(messageWith('Read this', attached), `Read this\n\n${inline}\n\n${lines}`)
   assert.equal(messageWith('', attached, { named: false }), inline)
 })
-
-for (const [bytes, words] of [
-  [300, '1 KB'],
-  [999_999, '1000 KB'],
-  [1_000_000, '1.0 MB'],
-  [12_345_000_000, '12.3 GB'],
-] as const) {
-  test(`${bytes} bytes are ${words}`, () => assert.equal(sizeWords(bytes), words))
-}

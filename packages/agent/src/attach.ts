@@ -1,5 +1,6 @@
 import { readFileSync, statSync } from 'node:fs'
 import { basename, extname } from 'node:path'
+import { sizeWords } from '#packages/contracts'
 import type { Attached } from './types.ts'
 
 /** Sent as pictures. */
@@ -68,12 +69,6 @@ export function kindWords(path: string): string {
   if (SOUNDS.includes(ending)) return 'a sound'
   if (PICTURES.includes(ending) || OTHER_PICTURES.includes(ending)) return 'a picture'
   return ending === '.pdf' ? 'a PDF' : 'a file'
-}
-
-export function sizeWords(bytes: number): string {
-  if (bytes >= 1_000_000_000) return `${(bytes / 1_000_000_000).toFixed(1)} GB`
-  if (bytes >= 1_000_000) return `${(bytes / 1_000_000).toFixed(1)} MB`
-  return `${Math.max(1, Math.round(bytes / 1000))} KB`
 }
 
 function endingOf(path: string) {

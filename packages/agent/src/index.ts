@@ -1,5 +1,5 @@
 export { chatFnOf, fromLlm, partsOf, toLlm } from './adapter.ts'
-export { attach, kindWords, messageWith, sizeWords } from './attach.ts'
+export { attach, kindWords, messageWith } from './attach.ts'
 export { BRIEF_HEADING, brief, earlierTurns, nameOf, signatureOf } from './brief.ts'
 export { dataUrlOf } from './data-url.ts'
 export {

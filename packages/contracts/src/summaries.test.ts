@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { andMore, capped, count, inWords, line } from './summaries.ts'
+import { andMore, capped, count, inWords, line, sizeWords } from './summaries.ts'
 
 test('rows are counted, and those left out are told', () => {
   assert.equal(count(1, 'chat'), '1 chat')
@@ -26,4 +26,13 @@ for (const [text, most, cut] of [
   [undefined, 4, ''],
 ] as const) {
   test(`${JSON.stringify(text)} in ${most} characters`, () => assert.equal(line(text, most), cut))
+}
+
+for (const [bytes, words] of [
+  [300, '1 KB'],
+  [999_999, '1000 KB'],
+  [1_000_000, '1.0 MB'],
+  [12_345_000_000, '12.3 GB'],
+] as const) {
+  test(`${bytes} bytes are ${words}`, () => assert.equal(sizeWords(bytes), words))
 }

@@ -3,6 +3,13 @@ export function count(n: number, one: string, many = `${one}s`): string {
   return `${n} ${n === 1 ? one : many}`
 }
 
+/** A file’s size as people read it: "12.3 MB". */
+export function sizeWords(bytes: number): string {
+  if (bytes >= 1_000_000_000) return `${(bytes / 1_000_000_000).toFixed(1)} GB`
+  if (bytes >= 1_000_000) return `${(bytes / 1_000_000).toFixed(1)} MB`
+  return `${Math.max(1, Math.round(bytes / 1000))} KB`
+}
+
 /** A list in words: "Ollama", "Ollama and OpenRouter", "Ollama, Codex and OpenRouter". */
 export function inWords(names: readonly string[]): string {
   const last = names.at(-1) ?? ''

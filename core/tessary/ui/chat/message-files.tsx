@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { problemOf } from '#packages/contracts'
-import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
+import { problemOf, sizeWords } from '#packages/contracts'
 import { bridge, MARKS, Mark, Pulse, request, say, source } from '#packages/ui'
 import type { MessageShown } from '../views.ts'
 import { chatPath } from './chat-presses.ts'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { sizeWords } from '#packages/contracts'
 import type { SetupJob } from '#packages/helpers'
-import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
 import { Btn, Failed, Field, Press, Pulse, usePress } from '#packages/ui'
 
 const DOING = { get: 'Getting', update: 'Updating', 'sign-in': 'Signing in to' }

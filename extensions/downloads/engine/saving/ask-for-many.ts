@@ -1,6 +1,5 @@
-import { sizeWords } from '#packages/agent'
 import { closedAnswer } from '#packages/asks'
-import { badInput, type FunctionContext, TessaryError } from '#packages/contracts'
+import { badInput, type FunctionContext, sizeWords, TessaryError } from '#packages/contracts'
 import type { DownloadRecord } from '../types/record.ts'
 
 const MANY = 50

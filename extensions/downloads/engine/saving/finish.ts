@@ -1,5 +1,4 @@
-import { sizeWords } from '#packages/agent'
-import { type Problem, present } from '#packages/contracts'
+import { type Problem, present, sizeWords } from '#packages/contracts'
 import type { KeptPicture } from '../pictures/as-jpeg.ts'
 import { rememberSpeed } from '../records/site-speeds.ts'
 import { downloads } from '../state/downloads.ts'

@@ -1,5 +1,4 @@
-import { inWords } from '#packages/contracts'
-import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
+import { inWords, sizeWords } from '#packages/contracts'
 import { Btn, Logo, Press, Row, when } from '#packages/ui'
 import type { OfferRow } from '../../engine/types.ts'
 import { thingWords } from '../fact-words.ts'

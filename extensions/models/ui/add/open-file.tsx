@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { sizeWords } from '#packages/contracts'
 import type { Offer } from '#packages/models'
-import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
 import { Btn, bridge, Failed, Field, request, usePress } from '#packages/ui'
 import { addModel } from '../press-models.ts'
 

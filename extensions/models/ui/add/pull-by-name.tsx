@@ -1,7 +1,6 @@
 import { useState } from 'react'
-import type { Problem, Run } from '#packages/contracts'
+import { type Problem, type Run, sizeWords } from '#packages/contracts'
 import type { PullPeek } from '#packages/models'
-import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
 import { Btn, Failed, Field, Pulse, request, usePress, useRead, useRested } from '#packages/ui'
 import type { AddData } from '../../engine/types.ts'
 import { tellAdded } from '../press-models.ts'

@@ -1,6 +1,5 @@
 import { Fragment, useState } from 'react'
-import { isRecord } from '#packages/contracts'
-import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
+import { isRecord, sizeWords } from '#packages/contracts'
 import { Btn, call, Pill, Sure, say, when } from '#packages/ui'
 import type { ShelfCard } from '../../engine/types.ts'
 

@@ -1,4 +1,4 @@
-import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
+import { sizeWords } from '#packages/contracts'
 import { Card, List, Press, Row, request } from '#packages/ui'
 import type { GeneralPage } from '../../engine/types.ts'
 import { clearCache } from './change-general.ts'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
+import { sizeWords } from '#packages/contracts'
 import { Btn, bridge, Card, Dialog, Failed, Field, Press, request, usePress } from '#packages/ui'
 import type { GeneralPage } from '../../engine/types.ts'
 import { changeGeneral } from './change-general.ts'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
+import { sizeWords } from '#packages/contracts'
 import { Btn, Dialog, Failed, Field, type HomeHere, Press, Row, usePress, when } from '#packages/ui'
 import { LeaveDialog } from '../accounts/leave-dialog.tsx'
 import { HomePicture } from './home-picture.tsx'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
+import { sizeWords } from '#packages/contracts'
 import { Btn, bridge, Card, type HomeHere, Press } from '#packages/ui'
 import { FieldPress } from '../field-press.tsx'
 import { HomePicture } from './home-picture.tsx'

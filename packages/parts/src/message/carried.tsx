@@ -1,6 +1,6 @@
+import { sizeWords } from '#packages/contracts'
 import type { ShownAttachment } from '#packages/engine'
 import { MARKS, Mark, source } from '#packages/ui'
-import { sizeWords } from '../chat/size-words.ts'
 
 const MARK_OF: Record<string, string> = {
   picture: MARKS.PICTURE,

@@ -1,5 +1,4 @@
-import { count, inWords } from '#packages/contracts'
-import { sizeWords } from '#packages/parts/src/chat/size-words.ts'
+import { count, inWords, sizeWords } from '#packages/contracts'
 import { momentWords } from '../../moment-words.ts'
 
 interface Backup {

@@ -1,6 +1,6 @@
+import { sizeWords } from '#packages/contracts'
 import { MARKS, Mark } from '#packages/ui'
 import type { SentFile } from '../items.ts'
-import { sizeWords } from '../size-words.ts'
 import { addressOf } from './door-path.ts'
 import { FilePress } from './file-press.tsx'
 import { Player } from './tile-list.tsx'
