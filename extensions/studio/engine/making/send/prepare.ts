@@ -11,6 +11,7 @@ import type { MakingAsk, PreparedRequest, RunShape } from '../types/ask.ts'
 import { attachmentFacts } from './attachment-facts.ts'
 import { choose } from './choose.ts'
 import { definitionProblem } from './definition-problem.ts'
+import { missingInputs } from './missing-inputs.ts'
 import { sendsFiles } from './sends-files.ts'
 import { shapeRun } from './shape-run.ts'
 import { slotRole } from './slot-role.ts'
@@ -80,7 +81,7 @@ export async function prepare(
 
 /** Judged once the service is settled: what one of two refuses, the other may take. */
 function mustBeSendable(
-  { model, task, params, refused, upload }: PreparedRequest,
+  { part, model, task, params, items, refused, upload }: PreparedRequest,
   shape: RunShape,
 ) {
   try {
@@ -88,7 +89,8 @@ function mustBeSendable(
   } catch (error) {
     throw error instanceof RequestError ? badInput(error.message) : error
   }
-  if (refused) throw badInput(refused)
+  const problem = missingInputs(part, items) ?? refused
+  if (problem) throw badInput(problem)
   if (upload && !mockMode() && !uploadsReady()) {
     throw blocked(UPLOADS_MISSING, 'Add your bucket, then send it again.')
   }

@@ -144,6 +144,10 @@ test('what can’t be sent says why, before anything is written', async (t) => {
       'An attached item isn’t in the Library any more.',
     ],
     [words({ prompt: ' ' }), 400, 'Write a prompt first'],
+    [words({ part: 'v-photo' }), 400, 'Attach a photo first'],
+    [words({ part: 'v-start-end' }), 400, 'Attach 2 photos first'],
+    [words({ part: 'v-talk' }), 400, 'Attach a photo and a sound first'],
+    [words({ part: 'v-references' }), 400, 'Attach a reference first'],
     [
       words({ by: { helper: 'codex' } }),
       400,
