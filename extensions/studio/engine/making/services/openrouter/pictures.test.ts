@@ -105,12 +105,17 @@ test('an answer without a picture says why', async (t) => {
 for (const [how, costs, out] of [
   ['taken', [], 1],
   ['unreachable', [0], 0],
+  ['kept by another server', [0], 0],
 ] as const) {
   test(`a request that is ${how} ${out ? 'may have been charged' : 'cost nothing'}`, async (t) => {
-    const { e, folder, here, media } = await testServices(t)
+    const { e, folder, here, media, router } = await testServices(t)
     media.meets('POST /images', 'taken')
     // Nobody listens there.
     if (how === 'unreachable') e.fetch = (_, init) => fetch('http://127.0.0.1:54999/', init)
+    if (how === 'kept by another server') {
+      const address = router.env.FAKE_OPENROUTER.replace('http:', 'https:')
+      e.fetch = (_, init) => fetch(address, init)
+    }
     const { ctx, calls } = testRun(folder)
     await assert.rejects(here(() => makePictures(ctx, [two])))
     assert.deepEqual(calls, { all: 0, out, costs })
