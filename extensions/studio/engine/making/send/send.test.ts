@@ -91,7 +91,7 @@ test('a new version stands beside the request that it remakes', async (t) => {
 })
 
 test('Studio never picks one of two services that could both be paid', async (t) => {
-  const { sends, addsRunware } = await testSending(t)
+  const { e, sends, addsRunware } = await testSending(t)
   addsRunware()
   const pressed = await sends(WAVES, PRESS)
   assert.equal(
@@ -105,11 +105,17 @@ test('Studio never picks one of two services that could both be paid', async (t)
     [agent, byName].map(({ sent }) => sent?.request.via),
     ['runware', 'openrouter'],
   )
-  const { error } = await sends(WAVES, AGENT, 'no')
-  assert.deepEqual(
-    [error?.status, error?.message],
-    [409, 'You said not now. Nothing was made or charged.'],
-  )
+  const stopRun = () => {
+    for (const { id } of e.runs.open()) e.runs.stop(id)
+    return undefined
+  }
+  for (const [answer, status, line] of [
+    ['no', 409, 'You said not now. Nothing was made or charged.'],
+    [stopRun, 499, 'Stopped before you answered.'],
+  ] as const) {
+    const { error } = await sends(WAVES, AGENT, answer)
+    assert.deepEqual([error?.status, error?.message], [status, line])
+  }
 })
 
 test('a service without the credit for it leaves it to the other, and the run says so', async (t) => {
