@@ -21,9 +21,10 @@ export function failureSort(error: unknown): 'refused' | 'missed' | 'offline' {
   return passing ? 'missed' : 'refused'
 }
 
-/** The key was refused, which tells nothing of the job that was asked about. */
-export function refusedKey(error: unknown): boolean {
+/** The key was refused, or has nothing left: that tells nothing of the job that was asked about. */
+export function refusesAccount(error: unknown): boolean {
   const { status, code } = facts(error)
+  if (status === 402) return true
   return status !== undefined && refusesKey({ status, code: String(code) })
 }
 

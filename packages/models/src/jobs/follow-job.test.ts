@@ -77,6 +77,7 @@ for (const [why, steps, state, polls, more] of [
     1,
   ],
   ['a refused key tells nothing of the job', [going, status(401)], 'lost', 2],
+  ['nor does an account that the job emptied', [going, status(402)], 'lost', 2],
   ['a job that was forgotten may have been charged', [going, noTask], 'lost', 2],
   ['still going after half an hour', [going], 'late', 31],
   ['for as long as it was told', [going], 'late', 21, { longestMs: 20 * MINUTE_MS }],

@@ -1,5 +1,5 @@
 import { Clock } from '#packages/store'
-import { failureSort, refusedKey, saysNoSuchJob } from './failure-sort.ts'
+import { failureSort, refusesAccount, saysNoSuchJob } from './failure-sort.ts'
 import { type Patience, patiently, pause } from './patiently.ts'
 
 const LONGEST_MS = 30 * 60_000
@@ -78,7 +78,7 @@ export async function followJob<Result>(job: JobToFollow<Result>): Promise<JobEn
 function endAfter(thrown: unknown, unsure: boolean): JobEnd<never> {
   const error = thrown instanceof Error ? thrown : new Error(String(thrown))
   if (saysNoSuchJob(error)) return unsure ? { state: 'never' } : { state: 'lost', error }
-  const refused = failureSort(error) === 'refused' && !refusedKey(error)
+  const refused = failureSort(error) === 'refused' && !refusesAccount(error)
   return { state: refused ? 'failed' : 'lost', error }
 }
 
