@@ -1,12 +1,8 @@
-import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { engine, inEngine } from '#packages/engine'
+import { engine, inEngine, load, server } from '#packages/engine'
 import { TALKS, TEA } from '../extensions/downloads/engine/records/sample-record.ts'
-import { home } from '../extensions/downloads/engine/saving/home.ts'
 import { downloads } from '../extensions/downloads/engine/state/downloads.ts'
 
 /*
@@ -19,6 +15,7 @@ const MANY = 5000
 const GOING = 5
 const FOLLOWS = 10
 const TIMES = 50
+const TOKEN = 'a token'
 
 const folder = mkdtempSync(join(tmpdir(), 'bench-downloads-'))
 try {
@@ -32,25 +29,22 @@ try {
 
 async function timeWith(count: number): Promise<number> {
   const e = engine({ home: join(folder, `${count}`), quiet: true })
-  const window = createServer((_, response) => {
-    response.end(inEngine(e, () => JSON.stringify(home())))
-  })
   try {
+    const apps = await load([join(import.meta.dirname, '../extensions/downloads')])
+    const door = server(e, { token: TOKEN, apps })
+    const headers = { authorization: `Bearer ${TOKEN}` }
     inEngine(e, () => fill(count))
-    window.listen(0, '127.0.0.1')
-    await once(window, 'listening')
-    const { port } = window.address() as AddressInfo
     const times: number[] = []
     while (times.length < TIMES) {
       const start = performance.now()
-      await (await fetch(`http://127.0.0.1:${port}`)).arrayBuffer()
+      const answer = await door.request('/downloads/home', { headers })
+      await answer.arrayBuffer()
+      if (!answer.ok) throw new Error(`the screen answers ${answer.status}`)
       times.push(performance.now() - start)
     }
     // What else the computer does only adds to them.
     return Math.min(...times)
   } finally {
-    window.closeAllConnections()
-    window.close()
     e.close()
   }
 }

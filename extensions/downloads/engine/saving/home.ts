@@ -11,6 +11,15 @@ const SAVED = `state = 'done' and ${LISTED}`
 
 /** All that the screen shows. The window asks at each progress, so only what is shown is read. */
 export function home(): DownloadsHome {
+  // As one transaction: to SQLite each of some hundred reads on its own costs more than the read.
+  const answer: { home?: DownloadsHome } = {}
+  downloads().rows.batch(() => {
+    answer.home = readHome()
+  })
+  return answer.home as DownloadsHome
+}
+
+function readHome(): DownloadsHome {
   const { e, rows } = downloads()
   const going = rows.find(`state = 'downloading' and ${LISTED}`, [], 'at, rowid', -1)
   const saved = rows.find(SAVED, [], 'at desc', MOST_SAVED)
