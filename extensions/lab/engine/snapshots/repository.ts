@@ -64,13 +64,17 @@ export async function run(pile: string, args: string[], options: GitOptions = {}
   return answer.out
 }
 
-/** Makes the repository where there is none. */
+/** Makes the repository where there is none, or has one of the old layout keep files as they are. */
 export async function makeRepository(pile: string) {
   const dir = gitDirOf(pile)
+  const attributes = join(dir, 'info', 'attributes')
+  if (existsSync(attributes)) return
+  // A place that was deleted must not come back.
+  if (!existsSync(pile)) throw new Error(`${pile} isn’t there`)
   if (!existsSync(join(dir, 'HEAD'))) {
     mkdirSync(dir, { recursive: true })
     const { ok, err } = await git(['init', '-q', '--bare', '-b', 'main', dir], pile, { env: ENV })
     if (!ok) throw new Error(err.trim())
   }
-  writeAtomic(join(dir, 'info', 'attributes'), AS_THEY_ARE)
+  writeAtomic(attributes, AS_THEY_ARE)
 }

@@ -1,4 +1,4 @@
-import { rmSync } from 'node:fs'
+import { rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { present } from '#packages/contracts'
 import { copyIndex } from '#packages/git'
@@ -21,7 +21,6 @@ const HEAD_OF_IGNORED = `# Written by Lab. Files over 50 MB are not in the quiet
 /** Makes the repository when there is none, and the first snapshot; gives its id. */
 export function startSnapshots(pile: string, message = 'Lab: the question'): Promise<string> {
   return afterOthers(pile, async () => {
-    await makeRepository(pile)
     return (await commit(pile, message)) ?? (await headOf(pile)) ?? ''
   })
 }
@@ -48,12 +47,7 @@ export interface PlaceState {
 
 /** The place as it is, of which there may be no snapshot. */
 export function stateNow(pile: string): Promise<PlaceState> {
-  return afterOthers(pile, async () => {
-    const own = join(gitDirOf(pile), 'now-index')
-    rmSync(own, { force: true })
-    copyIndex(join(gitDirOf(pile), 'index'), own)
-    return stage(pile, { GIT_INDEX_FILE: own })
-  })
+  return afterOthers(pile, () => stage(pile, ownIndex(pile)))
 }
 
 /** The id of the place’s files as they are. */
@@ -108,7 +102,7 @@ export function restoreTo(
 
 /** A snapshot’s tree without what is too big by now: git would write the old file over it. */
 async function withoutBig(pile: string, id: string): Promise<string> {
-  const env = { GIT_INDEX_FILE: join(gitDirOf(pile), 'now-index') }
+  const env = ownIndex(pile)
   await run(pile, ['read-tree', '--reset', id], { env })
   await leaveOut(pile, Object.keys(await refreshBig(pile)), env)
   return (await run(pile, ['write-tree'], { env })).trim()
@@ -140,8 +134,21 @@ async function commitTree(
   return id
 }
 
-/** Brings an index in step with the place. */
-async function stage(pile: string, env: Record<string, string> = {}): Promise<PlaceState> {
+/** Has git leave the repository’s own index as it is. */
+function ownIndex(pile: string) {
+  return { GIT_INDEX_FILE: join(gitDirOf(pile), 'now-index') }
+}
+
+/**
+ * Brings an index in step with the place. It begins from the one that was so last: git would read
+ * every file again that only the other one knows.
+ */
+async function stage(pile: string, env?: ReturnType<typeof ownIndex>): Promise<PlaceState> {
+  await makeRepository(pile)
+  const index = join(gitDirOf(pile), 'index')
+  const { GIT_INDEX_FILE: own } = ownIndex(pile)
+  const [from, to] = env ? [index, own] : [own, index]
+  if (timeOf(from) > timeOf(to)) copyIndex(from, to)
   const { files, repositories } = await filesOf(pile)
   const hashes = await refreshBig(pile, files)
   const big = Object.keys(hashes)
@@ -163,7 +170,11 @@ function ignore(pile: string, paths: string[]) {
   if (readInPlace(info, 'exclude')?.toString() !== text) writeAtomic(join(info, 'exclude'), text)
 }
 
-async function leaveOut(pile: string, paths: string[], env: Record<string, string>) {
+function timeOf(file: string): number {
+  return statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0
+}
+
+async function leaveOut(pile: string, paths: string[], env: Record<string, string> = {}) {
   if (paths.length === 0) return
   const input = paths.join('\0')
   await run(pile, ['update-index', '--force-remove', '-z', '--stdin'], { env, input })
@@ -178,7 +189,7 @@ async function addWithin(
   repositories: string[],
   files: string[],
   big: string[],
-  env: Record<string, string>,
+  env: Record<string, string> = {},
 ) {
   if (repositories.length === 0) return
   const isWithin = (path: string) => repositories.some((folder) => path.startsWith(`${folder}/`))
