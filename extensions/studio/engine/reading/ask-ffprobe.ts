@@ -7,6 +7,8 @@ export interface ProbedStream {
   codec_name?: string
   width?: number
   height?: number
+  /** The shape of one pixel, "4:3"; "0:1" when unknown. */
+  sample_aspect_ratio?: string
   /** "30000/1001"; "0/0" when unknown. */
   avg_frame_rate?: string
   r_frame_rate?: string

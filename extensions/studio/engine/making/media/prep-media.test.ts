@@ -130,6 +130,13 @@ test('a clip is fitted, and only its end is sent to a model that takes so much',
   const whole = await prep({ ...ask, entry: seedance }, clip)
   assert.notEqual(whole.videos[0]?.prepId, video?.prepId)
 
+  // A camcorder’s 16:9.
+  const write = ['-vf', 'setsar=4/3']
+  const wide = inputOf(await film('wide.mp4', { size: '720x540', write }), { kind: 'video' })
+  assert.partialDeepStrictEqual((await prep({ entry: seedance, task: 'ref' }, wide)).videos, [
+    { width: 960, height: 540 },
+  ])
+
   // A model that made the clip goes on from its own job.
   const entry: ModelEntry = {
     ...seedance,
