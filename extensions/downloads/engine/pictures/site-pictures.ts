@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { messageOf } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { downloads } from '../state/downloads.ts'
 import { WIDE } from './as-jpeg.ts'
@@ -46,6 +47,12 @@ export async function sitePicture(id: string): Promise<Uint8Array | undefined> {
 async function fetchPicture(id: string) {
   const { files, urls } = sitePictures()
   const picture = await firstOf(urls.get(id) ?? [])
-  if (picture && !downloads().closed.aborted) files.writeBytes(id + ENDING, picture.bytes)
+  const { e, closed } = downloads()
+  try {
+    if (picture && !closed.aborted) files.writeBytes(id + ENDING, picture.bytes)
+  } catch (error) {
+    // It can be shown all the same.
+    e.log('downloads: a picture couldn’t be put by', messageOf(error))
+  }
   return picture?.bytes
 }

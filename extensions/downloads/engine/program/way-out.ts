@@ -17,7 +17,11 @@ export function wayOut(dial?: SiteProxyOptions['dial']): () => Promise<WayOut> {
   e.onClose(() => void proxy?.then(({ close }) => close()).catch(() => {}))
 
   return async () => {
-    proxy ??= siteProxy({ allows: () => true, dial })
+    proxy ??= siteProxy({ allows: () => true, dial }).catch((error) => {
+      // The next link tries again.
+      proxy = undefined
+      throw error
+    })
     const { port, env } = await proxy
     return {
       args: ['--proxy', `http://127.0.0.1:${port}`],

@@ -1,13 +1,19 @@
-import { present } from '#packages/contracts'
+import { messageOf, present, TessaryError } from '#packages/contracts'
+import { ToolMissing } from '../program/errors.ts'
 import { tool } from '../program/tool.ts'
 import type { FoundVideo } from '../types/read.ts'
 import { plainTitle, whoOf } from './found.ts'
+import { TOOL_FIX } from './words.ts'
 
 /** Videos by words, 20 at most. */
 export async function find(words: string, count = 5): Promise<FoundVideo[]> {
   const most = Math.min(20, Math.max(1, Math.round(count)))
   const search = `ytsearch${most}:${words}`
-  const { entries } = await tool().json(search, ['--flat-playlist', '--no-warnings'])
+  const { entries } = await tool()
+    .json(search, ['--flat-playlist', '--no-warnings'])
+    .catch((error: unknown) => {
+      throw failureOf(error)
+    })
   return (entries ?? []).flatMap((entry) => {
     if (!entry) return []
     const { url, webpage_url, id, title, duration } = entry
@@ -19,5 +25,17 @@ export async function find(words: string, count = 5): Promise<FoundVideo[]> {
       seconds: Math.round(duration ?? 0),
       site: 'youtube',
     })
+  })
+}
+
+function failureOf(error: unknown) {
+  if (error instanceof ToolMissing) {
+    return new TessaryError(error.line, { fix: TOOL_FIX, status: 502 })
+  }
+  const fix = 'Try again in a moment.'
+  return new TessaryError('YouTube couldn’t be searched.', {
+    fix,
+    detail: messageOf(error),
+    status: 502,
   })
 }

@@ -78,16 +78,18 @@ test('why a link can’t be read is told, and no key is logged', async (t) => {
     for (const link of [
       'https://u:secret@203.0.113.7/v?token=secret',
       'ftp://x',
-      'https://x.com/tea',
+      'x.com/tea',
+      'u:sec@ret@203.0.113.7/v',
     ]) {
       const answer = await read(link)
       assert.equal(answer.link, link)
       states.push(answer.state)
     }
-    assert.deepEqual(states, ['private', 'failed', 'signin'])
+    assert.deepEqual(states, ['private', 'failed', 'signin', 'private'])
     assert.deepEqual(lines, [
       ['downloads: reading https://203.0.113.7/v failed', '[a] Private video https://a.com/v'],
       ['downloads: reading ftp://x failed', ''],
+      ['downloads: reading 203.0.113.7/v failed', '[a] Private video https://a.com/v'],
     ])
   })
 })
@@ -109,6 +111,11 @@ test('videos are found by words, which may begin with a dash', async (t) => {
   const videos = await inHome(t, () => find('-x tea', 99))
   const link = 'https://www.youtube.com/watch?v=a'
   assert.deepEqual(videos, [{ title: 'ytsearch20:-x tea', link, seconds: 2, site: 'youtube' }])
+})
+
+test('a search that fails says so', async (t) => {
+  play(t, 'echo "ERROR: no network" >&2; exit 1')
+  await inHome(t, () => assert.rejects(find('tea'), { line: 'YouTube couldn’t be searched.' }))
 })
 
 const PAGES: Record<string, [type: string, body: string]> = {

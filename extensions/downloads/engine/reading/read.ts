@@ -24,8 +24,8 @@ export async function read(text: string, caller?: Caller): Promise<LinkRead> {
   const typed = text.trim()
   const unread = { link: text, ...siteOfLink(typed) }
   try {
-    if (isXPerson(typed)) return { state: 'signin', ...unread }
-    return await readLink(await whereTo(await linkOf(typed, caller), caller))
+    const link = await whereTo(await linkOf(typed, caller), caller)
+    return isXPerson(link) ? { state: 'signin', ...unread } : await readLink(link)
   } catch (error) {
     const isOurs = error instanceof TessaryError
     const detail = isOurs ? '' : withoutKeys(messageOf(error))
@@ -75,5 +75,5 @@ function savesIn(
 
 /** Without the parts of links that may hold a key. */
 function withoutKeys(text: string): string {
-  return text.replace(/(:\/\/)[^\s/@]*@/g, '$1').replace(/[?#]\S*/g, '')
+  return text.replace(/(^|:\/\/)[^\s/]*@/g, '$1').replace(/[?#]\S*/g, '')
 }

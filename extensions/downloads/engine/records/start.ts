@@ -27,7 +27,13 @@ export function startRecords() {
     alongside: true,
   })
   for (const record of rows.all(GOING)) {
-    if (!hasOpenJob(record)) rows.put({ ...record, state: 'failed', error: CUT_OFF })
+    if (hasOpenJob(record)) continue
+    try {
+      rows.put({ ...record, state: 'failed', error: CUT_OFF })
+    } catch (error) {
+      // A disk that takes no files is no reason to start without Downloads.
+      e.log(`downloads: “${record.title}” stays downloading`, messageOf(error))
+    }
   }
 
   const unhearRuns = e.runs.onEnded(({ id, app, state }) => {
