@@ -71,6 +71,8 @@ test('a plain text stays as it is', { skip: noPandoc }, async (t) => {
       /<p>Dear &lt;Anna&gt;,<br \/>\n2\*3\*4 in snake_case_here<\/p>\n<p># 5 café<\/p>/,
     )
   }
+  const wide = write('wide.md', Buffer.from('\uFEFF# café', 'utf16le'))
+  assert.match(readFileSync(await convert(wide, { to: 'txt' }), 'utf8'), /^café\s*$/)
 })
 
 test('a PDF shows its own folder and the web, and nothing else', { skip: noChrome }, async (t) => {
@@ -102,20 +104,28 @@ test('a PDF shows its own folder and the web, and nothing else', { skip: noChrom
   const pdf = await convert(own, { to: 'pdf', page: 'letter' })
   assert.deepEqual(look(pdf), { picture: true, paper: '612 × 792' })
 
-  const thief = write(
-    'post/Thief.html',
-    `<html><head lang="en"></head><img src="${secret}"> <img src="../private/secret.png">
-      <img src="http://127.0.0.1:${port}/router.png"> <iframe src="frame.html"></iframe>
-      <iframe src="${secret}"></iframe> <object data="frame.html"></object>
-      <script>
-        alert('Wait')
-        print()
-        new WebSocket('ws://127.0.0.1:${port}/router')
-      </script>
-      ${leaves}`,
-  )
-  assert.equal(look(await convert(thief, { to: 'pdf' })).picture, false)
-  assert.deepEqual(requests, [])
+  const speaks = `<script>new WebSocket('ws://127.0.0.1:${port}/router')</script>`
+  for (const start of [
+    '<html><head lang="en"></head>',
+    '<!-- <head> -->',
+    '<!--><p></p><!-- --><head>',
+    '<html title="<head>">',
+    `<html>${speaks}<head>`,
+  ]) {
+    const thief = write(
+      'post/Thief.html',
+      `${start}${speaks}<img src="${secret}"> <img src="../private/secret.png">
+        <img src="http://127.0.0.1:${port}/router.png"> <iframe src="frame.html"></iframe>
+        <iframe src="${secret}"></iframe> <object data="frame.html"></object>
+        <script>
+          alert('Wait')
+          print()
+        </script>
+        ${leaves}`,
+    )
+    assert.equal(look(await convert(thief, { to: 'pdf' })).picture, false)
+    assert.deepEqual(requests, [], start)
+  }
 
   // A Word file’s pictures lie inside it.
   const word = await convert(write('post/Word.md', '![](own.png)\n'), { to: 'docx' })

@@ -1,4 +1,5 @@
 import { stopOf } from '../conversions/stop-of.ts'
+import { Stopped } from '../conversions/stopped.ts'
 import type { Making } from '../types/conversion.ts'
 import { getPandoc } from './get-pandoc.ts'
 import { gettingLine } from './pandoc-line.ts'
@@ -23,7 +24,8 @@ export async function pandocFor(making: Making): Promise<string> {
     making.progress(0)
     return program
   } catch (error) {
-    step.failed('The document converter couldn’t be fetched')
+    const isStopped = error instanceof Stopped
+    step.failed(isStopped ? 'Stopped' : 'The document converter couldn’t be fetched')
     throw error
   }
 }

@@ -5,6 +5,7 @@ import { runTool } from '../conversions/run-tool.ts'
 import { Stopped } from '../conversions/stopped.ts'
 import type { Making } from '../types/conversion.ts'
 import { READER, WRITER } from '../ways/document-way.ts'
+import { inUtf8 } from './decoded-text.ts'
 import { embedOption } from './embed-option.ts'
 import { pandocFor } from './pandoc-for.ts'
 import { pictureFilter } from './picture-filter.ts'
@@ -36,7 +37,7 @@ export async function byPandoc(making: Making, { to, out, title, toPrint }: Pand
   const program = await pandocFor(making)
   making.say('Writing the document')
 
-  const source = await realpath(facts.format === 'txt' ? await textPage(src, temp) : src)
+  const source = await realpath(await readableFor(making))
   const folder = dirname(await realpath(src))
   const reader = READER[facts.format] ?? ''
   const isPacked = PACKED.includes(facts.format)
@@ -68,6 +69,12 @@ export async function byPandoc(making: Making, { to, out, title, toPrint }: Pand
         }),
     )
   }
+}
+
+/** What pandoc reads: it knows no plain text, and no text but UTF-8. */
+async function readableFor({ src, facts, temp }: Making) {
+  if (facts.format === 'txt') return textPage(src, temp)
+  return PACKED.includes(facts.format) ? src : inUtf8(src, temp)
 }
 
 function argsOf(to: string, title: string): string[] {

@@ -1,13 +1,14 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { escaped } from '#packages/markup'
+import { decodedText } from './decoded-text.ts'
 
 /**
  * Writes a plain text as a page that reads the same. Pandoc has no reader for plain text: as Markdown it
  * would lose stars, lines and whatever stands in angle brackets.
  */
 export async function textPage(source: string, temp: string): Promise<string> {
-  const paragraphs = decoded(await readFile(source))
+  const paragraphs = decodedText(await readFile(source))
     .replace(/\r\n?/g, '\n')
     .split(/\n{2,}/)
     .filter((paragraph) => paragraph.trim() !== '')
@@ -22,15 +23,4 @@ function lineOf(line: string) {
   return escaped(line.replaceAll('\t', '    ')).replace(/^ +| {2,}/g, (blanks) =>
     '&nbsp;'.repeat(blanks.length),
   )
-}
-
-/** Windows writes texts in UTF-16 and, before that, in an alphabet of its own. */
-function decoded(bytes: Buffer): string {
-  if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
-  if (bytes[0] === 0xfe && bytes[1] === 0xff) return new TextDecoder('utf-16be').decode(bytes)
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
-  } catch {
-    return new TextDecoder('windows-1252').decode(bytes)
-  }
 }
