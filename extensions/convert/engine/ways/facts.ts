@@ -25,7 +25,8 @@ export async function factsOf(path: string): Promise<FileFacts> {
     kind: kindOf(path),
     bytes: entry.size,
   }
-  const more = await insideOf(plain).catch(() => ({}))
+  // A pipe called so would never end.
+  const more = entry.isFile() ? await insideOf(plain).catch(() => ({})) : {}
   return present({ ...plain, ...more })
 }
 

@@ -47,31 +47,32 @@ const KINDS: [FileKind, string[]][] = [
   ['archive', [...REPACK]],
 ]
 
-const SAME: Record<string, string> = {
-  jpg: 'jpeg',
-  jpe: 'jpeg',
-  tif: 'tiff',
-  htm: 'html',
-  heif: 'heic',
-  hif: 'heic',
-  markdown: 'md',
-  text: 'txt',
-  aif: 'aiff',
-}
+// Maps, since a file’s name may end in ".constructor".
+const SAME = new Map([
+  ['jpg', 'jpeg'],
+  ['jpe', 'jpeg'],
+  ['tif', 'tiff'],
+  ['htm', 'html'],
+  ['heif', 'heic'],
+  ['hif', 'heic'],
+  ['markdown', 'md'],
+  ['text', 'txt'],
+  ['aif', 'aiff'],
+])
 
 /** Where the format in capitals isn’t what people call it. */
-const LABELS: Record<string, string> = {
-  jpeg: 'JPEG',
-  webp: 'WebP',
-  md: 'Markdown',
-  docx: 'Word',
-  txt: 'plain text',
-  tgz: 'TAR.GZ',
-  tex: 'LaTeX',
-  folder: 'folder',
-  unpack: 'folder',
-  '': 'file',
-}
+const LABELS = new Map([
+  ['jpeg', 'JPEG'],
+  ['webp', 'WebP'],
+  ['md', 'Markdown'],
+  ['docx', 'Word'],
+  ['txt', 'plain text'],
+  ['tgz', 'TAR.GZ'],
+  ['tex', 'LaTeX'],
+  ['folder', 'folder'],
+  ['unpack', 'folder'],
+  ['', 'file'],
+])
 
 const ENDINGS: Record<string, string> = { jpeg: 'jpg', tgz: 'tar.gz' }
 
@@ -80,7 +81,7 @@ export function formatOf(path: string): string {
   const name = basename(path).toLowerCase()
   if (name.endsWith('.tar.gz')) return 'tgz'
   const ending = extname(name).slice(1)
-  return SAME[ending] ?? ending
+  return SAME.get(ending) ?? ending
 }
 
 /** By the file’s name. Facts tell a folder, which is a “file”. */
@@ -95,7 +96,7 @@ export function isArchive(format: string): boolean {
 
 /** What people call a format or a target. */
 export function labelOf(format: string): string {
-  return LABELS[format] ?? format.toUpperCase()
+  return LABELS.get(format) ?? format.toUpperCase()
 }
 
 /** The ending that a target’s file gets, without the dot. */

@@ -11,6 +11,9 @@ import { mediaTool } from './media-tool.ts'
 /** Pixels of its longer side: twice what the window shows. */
 const WIDE = 240
 
+/** Dots an inch at which a drawing is drawn: twice its own size. */
+const DPI = 144
+
 /** A small PNG of a picture or video, from the cache or made now. Never rejects. */
 export async function thumbOf(path: string): Promise<Uint8Array | undefined> {
   try {
@@ -30,7 +33,8 @@ export async function thumbOf(path: string): Promise<Uint8Array | undefined> {
     try {
       if (kind === 'video') await drawFrame(path, frame)
       const source = kind === 'video' ? frame : path
-      await pictures().write(source, thumb, { fit: { width: WIDE, height: WIDE }, format: 'png' })
+      const fit = { width: WIDE, height: WIDE }
+      await pictures().write(source, thumb, { fit, dpi: DPI, format: 'png' })
       return await readFile(thumb)
     } finally {
       await rm(frame, { force: true })

@@ -19,10 +19,10 @@ const DOT = Buffer.from(
 )
 
 test('files are known by their endings', () => {
-  const files = ['Photo.JPG', 'backup.tar.gz', 'README', 'a.heif', 'a.GLB']
+  const files = ['Photo.JPG', 'backup.tar.gz', 'README', 'a.heif', 'a.GLB', 'a.constructor']
   assert.deepEqual(
     files.map((file) => `${formatOf(file)} ${kindOf(file)}`),
-    ['jpeg picture', 'tgz archive', ' file', 'heic picture', 'glb model'],
+    ['jpeg picture', 'tgz archive', ' file', 'heic picture', 'glb model', 'constructor file'],
   )
 })
 
@@ -56,6 +56,11 @@ test('what files are, and look like', async (t) => {
     assert.ok(first)
     assert.deepEqual((await pictures().facts(first)).height, 240)
     assert.equal(await thumbOf(broken), undefined)
+
+    const drawing = join(folder, 'dot.svg')
+    writeFileSync(drawing, '<svg xmlns="http://www.w3.org/2000/svg" width="8" height="4"/>')
+    const dot = await thumbOf(drawing)
+    assert.equal((await pictures().facts(dot ?? drawing)).width, 16)
   })
 })
 
