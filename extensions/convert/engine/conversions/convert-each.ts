@@ -7,6 +7,7 @@ import {
   type ThingRef,
 } from '#packages/contracts'
 import { makeId } from '#packages/store'
+import { convertState } from '../state/convert-state.ts'
 import type { Conversion, ConversionPlan, Place } from '../types/conversion.ts'
 import { kindOf, labelOf } from '../ways/formats.ts'
 import { checkIsThere, convert } from './convert.ts'
@@ -102,5 +103,6 @@ function waitingBatch(ctx: FunctionContext, plans: ConversionPlan[]) {
 
 /** For a conversion that ended before it began; the others wrote their own end. */
 function endWaiting(id: string, end: Pick<Conversion, 'state' | 'error'>) {
+  if (convertState().closed.aborted) return
   if (getConversion(id)?.state === 'waiting') patchConversion(id, end)
 }

@@ -28,6 +28,6 @@ export function inTemp(path: string): boolean {
   return within(path, convertState().e.store.paths.temp)
 }
 
-function hasStudio() {
+export function hasStudio() {
   return convertState().e.registry.get('studio.add') !== undefined
 }

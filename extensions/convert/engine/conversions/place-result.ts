@@ -5,9 +5,10 @@ import { type FunctionContext, messageOf, type ThingRef } from '#packages/contra
 import { freeName } from '#packages/os'
 import { convertState } from '../state/convert-state.ts'
 import type { ConversionPlan, Place } from '../types/conversion.ts'
-import { inLibrary, inTemp } from './into-for.ts'
+import { hasStudio, inLibrary, inTemp } from './into-for.ts'
 import { itemFacts } from './item-facts.ts'
 import { move } from './move.ts'
+import { Stopped } from './stopped.ts'
 
 export interface PlacedResult {
   into: Place
@@ -58,9 +59,12 @@ async function addToLibrary(
   out: string,
   title: string,
 ): Promise<PlacedResult | undefined> {
+  // It may have been turned off during the work.
+  if (!hasStudio()) return undefined
   const files = [{ path: out, title }]
   const { state, data, made, open } = await ctx.call('studio.add', { files, label: 'From Convert' })
   const [item] = ADDED.safeParse(data).data?.items ?? []
+  if (state !== 'done' && ctx.run.stopped()) throw new Stopped()
   if (state !== 'done' || !item) return undefined
   const { file = out } = await itemFacts(ctx, item)
   return { into: 'library', out: file, made, item, open }
