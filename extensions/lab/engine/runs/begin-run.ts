@@ -82,7 +82,7 @@ export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd
   function failure(error: unknown): WorkEnd {
     const line = messageOf(error)
     if (!stopping) run.line(line, true)
-    return { exit: isPython ? null : 1, error: line }
+    return { exit: isPython || stopping ? null : 1, error: line }
   }
 
   function endWork(end: WorkEnd) {

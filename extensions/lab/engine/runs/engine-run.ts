@@ -1,3 +1,4 @@
+import { present } from '#packages/contracts'
 import { pileFor } from '../places/workspace.ts'
 import type { EngineWork, RunBy, RunKind, RunRecord, StartedRun } from '../types/runs.ts'
 import { beginRun } from './begin-run.ts'
@@ -13,8 +14,9 @@ export function engineRun(
 ): StartedRun {
   const spec = { experiment, pile: pileFor(experiment), kind, ran, extra, by }
   return beginRun(spec, async (run) => {
-    const { ok, error, bytes = 0 } = await work(run)
-    if (!ok && error && !run.signal.aborted) run.line(error, true)
-    return ok || error === undefined ? { exit: ok ? 0 : 1, bytes } : { exit: 1, error, bytes }
+    const { ok, error, bytes } = await work(run)
+    if (run.signal.aborted) return present({ exit: null, bytes })
+    if (error && !ok) run.line(error, true)
+    return present({ exit: ok ? 0 : 1, error: ok ? undefined : error, bytes })
   })
 }
