@@ -79,6 +79,9 @@ test('what a model’s page on Runware tells replaces what came with the app', a
   ] as const) {
     assert.equal(why(task), reason)
   }
+  const other = { components: { schemas: { RequestBody: { items: { $ref: '#/elsewhere' } } } } }
+  await here(() => saveRunwareSchema('google-veo-3-1-fast', other))
+  assert.match(why({ duration: 4 }) ?? '', /isn't available/)
   assert.equal(
     here(() => runwareTaskProblem({ ...entry, runware: undefined }, {})),
     "Veo 3.1 Fast: Runware's request definition isn't available, so nothing is sent",
@@ -123,5 +126,8 @@ test('OpenRouter’s list decides what a video request may hold', async (t) => {
     mkdirSync(definitions, { recursive: true })
     writeFileSync(join(definitions, 'openrouter-videos.json'), '{')
   })
-  assert.throws(() => why({ prompt: 'Waves' }), SyntaxError)
+  assert.equal(
+    here(() => openRouterVideoProblem(entry, { prompt: 'Waves' })),
+    "Veo 3.1 Fast: OpenRouter's list of video models can't be read, so nothing is sent",
+  )
 })

@@ -1,6 +1,6 @@
 /*
  * What services publish about their models’ requests. The price refresh hands it over; until its first
- * one Studio goes by what it knows itself. A file that can’t be read stops the request that needs it.
+ * one Studio goes by what it knows itself. A file that can’t be read refuses the requests that need it.
  */
 
 import { mkdirSync } from 'node:fs'
@@ -90,7 +90,11 @@ export function openRouterVideoProblem(
   entry: ModelEntry,
   body: Record<string, unknown>,
 ): string | undefined {
-  const listing = definitions().videos.read().get(upstreamId(entry))
+  const listings = definitions().videos.read()
+  if (!listings) {
+    return `${entry.name}: OpenRouter's list of video models can't be read, so nothing is sent`
+  }
+  const listing = listings.get(upstreamId(entry))
   const why = listing && listingProblem(listing, body)
   return why && `OpenRouter's listing for ${entry.name} doesn't allow this: ${why}`
 }
