@@ -14,9 +14,10 @@ export function hasFile(input: PreparedInput): input is FileInput {
 }
 
 /** What the prompt may call it: "@1" by its place, and "@3.1" for a result. */
-export function promptNames({ index, label }: PreparedInput): string[] {
+export function promptNames({ index, label, ref }: PreparedInput): string[] {
   return [
     ...(index === undefined ? [] : [`@${index + 1}`]),
-    ...(label.startsWith('@') ? [label] : []),
+    // A file called "@1" would take the place of the first.
+    ...(ref.kind === 'output' && label.startsWith('@') ? [label] : []),
   ]
 }
