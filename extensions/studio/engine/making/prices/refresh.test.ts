@@ -58,18 +58,24 @@ test('what OpenRouter lists counts, and what cannot be read changes nothing', as
   })
 })
 
-test('a model whose prices couldn’t be read is tried again within the hour', async (t) => {
-  const { here, media } = await testServices(t)
+test('prices that couldn’t be read or used are read again within the hour', async (t) => {
+  const { here, media, runware } = await testServices(t)
   t.mock.timers.enable({ apis: ['setInterval'] })
   for (const id of [GROK, LYRIA]) media.lists(id, { tag: 'only' })
   await here(async () => {
     media.meets(`GET /models/${GROK}`, { status: 500 })
-    assert.ok((await refreshPrices()).ok > 1)
+    await refreshPrices()
+    const { fetchedAt } = pricesFor(entryWith(LYRIA))
+    const wan = entryWith('alibaba/wan-3.0')
+    assert.equal(pricesFor(wan).problem, 'Runware no longer lists this model')
+    ratesOn(runware, wan, [{ label: '720p', amount: 0.1 }])
     startPriceRefresh()
     t.mock.timers.tick(60 * 60_000)
-    // The others aren’t read anew.
-    assert.equal((await refreshPrices()).ok, 1)
+    await refreshPrices()
     assert.equal(pricesFor(entryWith(GROK)).source, 'live')
+    assert.equal(pricesFor(wan).problem, null)
+    // The others aren’t read anew.
+    assert.equal(pricesFor(entryWith(LYRIA)).fetchedAt, fetchedAt)
   })
 })
 

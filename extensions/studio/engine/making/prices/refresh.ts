@@ -70,11 +70,11 @@ async function refreshAll(entries: readonly ModelEntry[]): Promise<Refreshed> {
 
 async function readVideos(): Promise<unknown[]> {
   const videos = await videoModels()
-  if (videos.length > 0) {
-    await saveOpenRouterVideos(videos).catch((error: unknown) => {
-      studio().e.log('studio: the list of video models couldn’t be kept', error)
-    })
-  }
+  // It can’t be that all of them are gone.
+  if (videos.length === 0) throw new Error('the list is empty')
+  await saveOpenRouterVideos(videos).catch((error: unknown) => {
+    studio().e.log('studio: the list of video models couldn’t be kept', error)
+  })
   return videos
 }
 
@@ -97,10 +97,12 @@ async function refreshUntilRead() {
   e.after(RETRY_MS, WORK, refreshUntilRead)
 }
 
-/** Whether its prices on one of its services are a day old, or were never read. */
+/** Whether its prices on one of its services are a day old, were never read or can’t be used. */
 function isDue(entry: ModelEntry): boolean {
   const due = Clock.now() - DAY
-  return viewsOf(entry).some(({ fetchedAt }) => (fetchedAt ?? 0) <= due)
+  return viewsOf(entry).some(
+    ({ fetchedAt, problem }) => problem !== null || (fetchedAt ?? 0) <= due,
+  )
 }
 
 /** Whether one was never read or can’t be used, or the last read was half a day ago. */
