@@ -7,12 +7,21 @@ import { convertState } from '../state/convert-state.ts'
 import type { Making } from '../types/conversion.ts'
 import { hasFfmpeg, mediaTool } from '../ways/media-tool.ts'
 
-/** Runs ffmpeg for a conversion. With the seconds that come out it tells how far it is. */
-export async function ff(making: Making, args: string[], length?: number): Promise<void> {
+/**
+ * Runs ffmpeg for a conversion. With the seconds that will come out it tells how far it is. Answers
+ * whether anything came out: ffmpeg ends well without.
+ */
+export async function ff(making: Making, args: string[], length?: number): Promise<boolean> {
   const program = await ffmpegFor(making)
   const [, ...all] = ffmpeg('-y', '-progress', 'pipe:1', '-nostats', ...args)
-  const onLine = hearProgress(length, making.progress)
+  const tell = hearProgress(length, making.progress)
+  let isEmpty = false
+  const onLine = (line: string) => {
+    if (line.startsWith('out_time_us=')) isEmpty = /=(0|N\/A)$/.test(line)
+    tell(line)
+  }
   await runTool(program, all, { ctx: making.ctx, what: 'The conversion', onLine })
+  return !isEmpty
 }
 
 /** Where ffmpeg is, fetched at its first use where there is a build of it. */
@@ -34,7 +43,7 @@ export async function ffmpegFor({ say, progress, signal }: Making): Promise<stri
     })
   })
   // Stopped, it is fetched to its end all the same, for the next time.
-  const fetched = await Promise.race([fetching, stopOf(signal)])
+  const path = await Promise.race([fetching, stopOf(signal)])
   progress(0)
-  return fetched
+  return path
 }

@@ -150,6 +150,7 @@ test('videos and sounds are cut, fitted and taken apart', { skip: !find('ffmpeg'
   )
   ffmpeg('-f', 'lavfi', '-i', 'testsrc=size=811x1440:rate=2:duration=1', 'tall.mkv')
   ffmpeg('-i', 'film.mkv', '-an', '-c', 'copy', 'silent.mkv')
+  ffmpeg('-i', 'silent.mkv', '-f', 'lavfi', '-i', 'sine=duration=2', '-c:v', 'copy', 'short.mkv')
 
   const video = (options: VideoOptions, name = 'film.mkv') =>
     convertOne({
@@ -181,6 +182,8 @@ test('videos and sounds are cut, fitted and taken apart', { skip: !find('ffmpeg'
       late: look(await video({ to: 'mp4', start: 12 })),
       back: look(await sound({ to: 'mp3', start: 5, end: 3 })),
       m4a: look(await sound({ to: 'm4a', end: 4 })),
+      quiet: look(await sound({ to: 'mp3', start: 5 }, 'short.mkv')),
+      blank: look(await video({ to: 'gif', start: 9.9 })),
       silent: look(await sound({ to: 'm4a' }, 'silent.mkv')),
     },
     {
@@ -191,6 +194,8 @@ test('videos and sounds are cut, fitted and taken apart', { skip: !find('ffmpeg'
       late: 'The trim starts after the end (it is 10 seconds long).',
       back: 'The trim ends before it starts.',
       m4a: 'aac 4 s',
+      quiet: 'There is no sound in that part.',
+      blank: 'There is no picture in that part.',
       silent: 'This video has no sound.',
     },
   )

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { badInput } from '#packages/contracts'
 import { input } from '#packages/media'
@@ -61,6 +62,7 @@ async function makeGif(making: Making, { before, after, length }: TrimArgs, scal
 
   const palette = `${frames},palettegen=stats_mode=diff`
   await ff(making, [...source, '-filter_complex', palette, '-update', '1', colors])
+  if (!existsSync(colors)) throw badInput('There is no picture in that part.')
   const graph = `${frames}[a];[a][1:v]paletteuse=dither=bayer:bayer_scale=4`
   const file = ['-loop', '0', '-f', 'gif', making.out]
   await ff(making, [...source, ...input(colors), '-filter_complex', graph, ...file], length)
