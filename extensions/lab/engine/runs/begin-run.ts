@@ -1,21 +1,20 @@
 import { existsSync } from 'node:fs'
-import { messageOf, present } from '#packages/contracts'
-import { reachOf } from '../fence/reach.ts'
-import { NO_REACH, netFailed, PLACE_ONLY, writeRefused } from '../fence/refusals.ts'
+import { messageOf } from '#packages/contracts'
 import { isExperiment, pileOf } from '../places/place-records.ts'
-import { outPath, recordPath, runName, takeNumber, writeRecord } from '../places/records.ts'
+import { outPath, recordPath, takeNumber, writeRecord } from '../places/records.ts'
 import { cardTools } from '../shelf/tools-choice.ts'
-import { keepState, type PlaceState, stateNow } from '../snapshots/snapshots.ts'
+import { stateNow } from '../snapshots/snapshots.ts'
 import { lab } from '../state/lab.ts'
 import { grace } from '../state/processes.ts'
 import type { LaunchedRun } from '../types/bench.ts'
 import type { RunRecord, StartedRun, StopWhy } from '../types/runs.ts'
 import type { Account, GoingRun, RunSpec, WorkEnd } from './going-run.ts'
-import { indexNow, keepEnded, notDone } from './keep-ended.ts'
+import { keepChanges } from './keep-changes.ts'
+import { attempt, indexNow, keepEnded, notDone } from './keep-ended.ts'
 import { endedHere, keyOf, live, tell } from './live-runs.ts'
 import { runOutput } from './run-output.ts'
 import { endedRecord, endOfWork, firstRecord, timesOf } from './run-record.ts'
-import { whatChanged } from './what-changed.ts'
+import { tellRefusals } from './tell-refusals.ts'
 
 /** Milliseconds between two signals at a quit, which waits for it. */
 const MOST_GRACE_NOW = 2000
@@ -51,14 +50,14 @@ export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd
     line(text, isError = false) {
       if (isOver) return
       output.add(text, isError)
-      onLine?.(text.replace(/\n$/, ''), isError)
+      attempt(run, 'a line wasn’t heard', () => onLine?.(text.replace(/\n$/, ''), isError))
     },
     finished: () => isOver,
     runs(launched) {
       program = launched
       if (isOver) return
       record = { ...record, pid: launched.pid, command: launched.command }
-      writeRecord(pile, record)
+      attempt(run, 'its record wasn’t written', () => writeRecord(pile, record))
     },
     tells(news) {
       if (!isOver) account = news
@@ -69,7 +68,7 @@ export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd
     const before = await stateNow(pile).catch(notDone(run, 'its place wasn’t measured'))
     if (!isOver) endWork(stopping ? { exit: null } : await work(run).catch(failure))
     const place = placeNow()
-    const changes = isWritten || isGone(place) ? {} : await changesSince(place, before)
+    const changes = isWritten || isGone(place) ? {} : await keepChanges(run, place, before)
     if (isWritten) return record
     writeEnd(place, changes)
     if (isPython && !isGone(place)) {
@@ -87,32 +86,15 @@ export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd
 
   function endWork(end: WorkEnd) {
     if (isOver) return
-    if (isPython && !stopping && end.exit !== 0) tellRefusals(end.error)
+    if (isPython && !stopping && end.exit !== 0) {
+      tellRefusals(run, `${output.tail()}\n${end.error ?? ''}`)
+    }
     isOver = true
     output.close()
     const { started } = record
     const ended = { ...timesOf(started, now()), bytes: end.bytes ?? 0, out: output.tail() }
     record = endedRecord(record, ended, endOfWork(end, account, { pile, root, stopping }))
     stop.abort()
-  }
-
-  /** Says why the wall refused what the program tried, where its output shows it. */
-  function tellRefusals(error = '') {
-    const text = `${output.tail()}\n${error}`
-    if (!record.reached?.refused.length && netFailed(text)) run.line(NO_REACH, true)
-    if (reachOf(pile) === 'place' && writeRefused(text)) run.line(PLACE_ONLY, true)
-  }
-
-  /** Takes the snapshot of the place; gives what differs from how it was before. */
-  async function changesSince(place: string, before?: PlaceState): Promise<Partial<RunRecord>> {
-    const why = notDone(run, 'there is no snapshot of its end')
-    const after = await keepState(place, `Lab: after run ${runName(n)}`).catch(why)
-    if (!after) return {}
-    const { big, snapshot } = after
-    if (!before) return present({ big, snapshot })
-    const changed = await whatChanged(place, before, after).catch(notDone(run, 'what it changed'))
-    const bytes = Math.max(record.bytes, after.bytes - before.bytes)
-    return present({ changed, bytes, big, snapshot })
   }
 
   /** The place, which may have got another name by now. */

@@ -31,10 +31,15 @@ export function notDone(run: Pick<RunRecord, 'experiment' | 'n'>, what: string) 
   }
 }
 
-function attempt(record: RunRecord, what: string, step: () => unknown) {
+/** Does what may fail without cost to the run. */
+export function attempt(
+  run: Pick<RunRecord, 'experiment' | 'n'>,
+  what: string,
+  step: () => unknown,
+) {
   try {
     step()
   } catch (error) {
-    notDone(record, what)(error)
+    notDone(run, what)(error)
   }
 }

@@ -9,15 +9,21 @@ import {
   truncateSync,
   writeFileSync,
 } from 'node:fs'
+import { createServer } from 'node:http'
+import { type AddressInfo, connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import { memoryKeychain } from '#packages/models'
 import { find } from '#packages/os'
 import { TEST_WALL, testWall } from '#packages/sandbox/test-wall.ts'
 import { testBase } from '../bench/test-base.ts'
+import { setReach } from '../fence/reach.ts'
+import { NO_REACH, PLACE_ONLY } from '../fence/refusals.ts'
+import { addSites } from '../fence/sites.ts'
 import { readRecord, recordOf } from '../places/records.ts'
 import { makeExperiment } from '../places/workspace.ts'
 import { BIG } from '../snapshots/big-files.ts'
@@ -147,9 +153,8 @@ test('a place goes back to how it was after a run', { skip }, (t) =>
 
 test('a stopped run says why, and one that prints on keeps only its end', { skip }, (t) =>
   inLab(t, async (id, pile) => {
-    const loud = "import sys\nwhile True: print('x' * 99)"
-    const { n, done } = await startFileOf(id, pile, loud)
-    while (outputOf(id, n).length < 20 * 2 ** 20) await new Promise((next) => setTimeout(next, 20))
+    const { n, done } = await startFileOf(id, pile, "while True: print('x' * 9999)")
+    while (outputOf(id, n).length < 20 * 2 ** 20) await sleep(100)
     assert.equal(soFar(id, n)?.out.length, 8192)
     assert.equal(await stopRun(id, n), true)
     const record = readRecord(pile, n)
@@ -164,7 +169,7 @@ test('a stopped run says why, and one that prints on keeps only its end', { skip
     // At once: before the place is measured, and while a program runs.
     const early = await startFileOf(id, pile, 'import time; time.sleep(60)')
     const late = await startFileOf(id, pile, 'import time; time.sleep(60)')
-    while (!readRecord(pile, late.n)?.pid) await new Promise((next) => setTimeout(next, 20))
+    while (!readRecord(pile, late.n)?.pid) await sleep(20)
     const unmeasured = await startFileOf(id, pile, 'print(1)')
     stopAllNow('restart')
     assert.equal(benchBusy(), false)
@@ -187,6 +192,34 @@ test('a run ends though its place can’t be measured', { skip }, (t) =>
     const { record } = await runSnippet(id, "open('a', 'w').write('a')")
     assert.deepEqual([record.state, record.changed, record.snapshot], ['done', [], undefined])
     assert.equal(benchBusy(), false)
+  }),
+)
+
+test('a run is told once what it may not reach, and counts what it reached', { skip }, (t) =>
+  inLab(t, async (id, pile) => {
+    const site = createServer((_ask, answer) => answer.end('rain')).listen(0, '127.0.0.1')
+    t.after(() => site.close())
+    const dial = () => connect((site.address() as AddressInfo).port, '127.0.0.1')
+    useLab({ ...lab().options, dial })
+    addSites(pile, ['site.test'])
+    const { record } = await runSnippet(
+      id,
+      `from urllib.request import urlopen
+print(urlopen('http://site.test/').read())
+for _ in range(2):
+    try: urlopen('http://other.test/')
+    except Exception as error: print(error.code)
+urlopen('http://other.test/')`,
+    )
+    assert.deepEqual(record.reached?.sites, ['site.test'])
+    assert.match(record.out, /^b'rain'\n/)
+    assert.equal(record.out.split('No network in a run').length, 2)
+
+    setReach(pile, 'place')
+    const code =
+      "import socket\ntry: socket.create_connection(('a.test', 1))\nfinally: open('/b', 'w')"
+    const { out } = (await runSnippet(id, code)).record
+    assert.ok(out.endsWith(`${NO_REACH}\n${PLACE_ONLY}\n`), out)
   }),
 )
 

@@ -1,0 +1,27 @@
+import { present } from '#packages/contracts'
+import { runName } from '../places/records.ts'
+import { keepState, type PlaceState } from '../snapshots/snapshots.ts'
+import type { CountedRun, RunRecord } from '../types/runs.ts'
+import { notDone } from './keep-ended.ts'
+import { whatChanged } from './what-changed.ts'
+
+/**
+ * Takes the snapshot of a place after a run; gives what differs from how it was before. What can’t be
+ * told is left out.
+ */
+export async function keepChanges(
+  run: CountedRun,
+  place: string,
+  before?: PlaceState,
+): Promise<Partial<RunRecord>> {
+  const message = `Lab: after run ${runName(run.n)}`
+  const why = notDone(run, 'there is no snapshot of its end')
+  const after = await keepState(place, message).catch(why)
+  if (!after) return {}
+  const { big, snapshot } = after
+  if (!before) return present({ big, snapshot })
+  const unknown = notDone(run, 'what it changed isn’t known')
+  const changed = await whatChanged(place, before, after).catch(unknown)
+  const bytes = Math.max(run.record().bytes, after.bytes - before.bytes)
+  return present({ changed, bytes, big, snapshot })
+}
