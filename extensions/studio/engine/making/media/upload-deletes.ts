@@ -3,6 +3,7 @@ import { perEngine } from '#packages/engine'
 import { storage } from '../../../storage/index.ts'
 import { studio } from '../../state/studio.ts'
 import { loadKeys, uploadsConfig } from '../models/keys.ts'
+import { requestsOf } from '../records/lookups.ts'
 import type { PendingDelete, UploadsConfig } from '../types/media.ts'
 
 const PENDING = 's3.pending'
@@ -13,10 +14,18 @@ const state = perEngine((e) => e.store.open(storage).state)
 /** Notes uploads that are no longer needed; they are deleted as soon as their bucket answers. */
 export function queueDeletes(keys: readonly string[], project: string): void {
   const { bucket = null, endpoint = null } = uploadsConfig() ?? {}
+  const places = new Map(
+    requestsOf(project).flatMap(({ uploads = {}, uploadedTo }) =>
+      Object.keys(uploads).map((key) => [key, uploadedTo]),
+    ),
+  )
   const at = studio().e.store.now()
   const waiting = pending()
   const others = new Set(keys).difference(new Set(waiting.map(({ key }) => key)))
-  const added = [...others].map((key) => ({ key, bucket, endpoint, project, at, attempts: 0 }))
+  const added = [...others].map((key) => {
+    const place = places.get(key) ?? { bucket, endpoint }
+    return { key, ...place, project, at, attempts: 0 }
+  })
   state().set(PENDING, [...waiting, ...added])
 }
 

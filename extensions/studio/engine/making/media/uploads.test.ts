@@ -74,13 +74,20 @@ test('a clip is uploaded once for a project, and deleted with it', async (t) => 
 })
 
 test('another service’s bucket isn’t asked, and keeps the deletion waiting', async (t) => {
-  const { here, server } = await scene(t)
-  here(() => queueDeletes(['a.mp4'], 'pr-1'))
+  const { here, server, one, file } = await scene(t)
+  await here(() => uploadClip(one, file))
   const { endpoint } = server.bucket
   server.bucket.endpoint = 'https://other.example'
+  await here(loadKeys)
+  // The person connected another bucket before the project was deleted.
+  here(() => {
+    queueDeletes(projectUploadKeys('pr-1'), 'pr-1')
+    studio().requests.del(one.id)
+  })
   assert.deepEqual(await here(() => drainPending()), { deleted: 0, failed: 0 })
   server.bucket.endpoint = endpoint
   assert.deepEqual(await here(() => drainPending()), { deleted: 1, failed: 0 })
+  assert.equal(server.objects.size, 0)
 })
 
 test('a refused upload says why, tells Accounts, and is deleted with its project', async (t) => {

@@ -37,14 +37,14 @@ export async function uploadClip(
     )
     signal?.throwIfAborted()
     if (!isThere) continue
-    record(request.id, key, prepId)
+    record(request.id, key, prepId, config)
     return presign(config, key, config.ttlSeconds)
   }
 
   const { ending, type, word } = KINDS[kind]
   const key = `${folder}${request.id}-${Ids.hex(8)}.${ending}`
   // First, so that what an upload leaves halfway is deleted with its project.
-  record(request.id, key, prepId)
+  record(request.id, key, prepId, config)
   const body = await openAsBlob(path)
   const response = await s3(config, 'PUT', key, { fetch, body, type, signal })
   const answer = await response.text()
@@ -71,10 +71,12 @@ function uploadedBefore(project: string, folder: UploadsConfig['prefix'], prepId
   return new Set(keys)
 }
 
-function record(id: string, key: string, prepId: string) {
+function record(id: string, key: string, prepId: string, config: UploadsConfig) {
   const request = getRequest(id)
   if (!request) return
-  studio().requests.put({ ...request, uploads: { ...request.uploads, [key]: prepId } })
+  const { bucket, endpoint = null } = config
+  const uploads = { ...request.uploads, [key]: prepId }
+  studio().requests.put({ ...request, uploads, uploadedTo: { bucket, endpoint } })
 }
 
 /** The bucket of the environment is none of the accounts. */

@@ -68,6 +68,8 @@ export interface MakingRequest {
   expected?: number
   /** Keys in the person’s bucket, each with its prepared file’s id. */
   uploads?: Record<string, string>
+  /** Where these lie; the person may connect another bucket later. */
+  uploadedTo?: UploadPlace
   toLibrary?: boolean
   sent?: string
 }
@@ -139,4 +141,10 @@ export type MakingAttachment = AttachmentRef & {
   /** The composer’s slot that it was dropped on. */
   slot?: string
   role?: InputRole
+}
+
+export interface UploadPlace {
+  bucket: string
+  /** Null for S3’s own. */
+  endpoint: string | null
 }
