@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { execFileSync } from 'node:child_process'
+import { execFileSync, spawn } from 'node:child_process'
 import {
   chmodSync,
   mkdirSync,
@@ -7,12 +7,14 @@ import {
   readFileSync,
   statSync,
   symlinkSync,
+  truncateSync,
   writeFileSync,
 } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { test } from 'node:test'
 import { find } from '#packages/os'
 import { testConvert } from '../state/test-convert.ts'
+import type { Making } from '../types/conversion.ts'
 import type { ArchiveTo } from '../ways/formats.ts'
 import { makeArchive } from './archive.ts'
 import { makeSound, type SoundOptions } from './sound.ts'
@@ -74,6 +76,19 @@ test('files and folders are packed, and nothing that their links lead to', {
       'photo 2.jpg',
       'photo.jpg',
     ])
+  }
+})
+
+test('a file that somebody writes in is packed all the same', { skip: noZip }, async (t) => {
+  const { folder, convertOne } = await testConvert(t)
+  const log = join(folder, 'log')
+  writeFileSync(log, '')
+  truncateSync(log, 50_000_000)
+  const writer = spawn('sh', ['-c', `while echo more; do :; done >> '${log}'`])
+  t.after(() => writer.kill())
+  for (const to of ['zip', 'tgz'] as const) {
+    const make = (making: Making) => makeArchive(making, { to, together: true })
+    assert.equal((await convertOne({ files: [log], to, make })).state, 'done')
   }
 })
 

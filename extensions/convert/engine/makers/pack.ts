@@ -27,8 +27,16 @@ export async function pack(
     await runTool(archiveProgram('zip'), args, options)
   } else {
     const args = [to === 'tgz' ? '-cz' : '-c', '--exclude', DS_STORE, '-f', out, ...names]
-    await runTool(archiveProgram('tar'), args, options)
+    await runTool(archiveProgram('tar'), args, { ...options, ok: isMereChange })
   }
+}
+
+/**
+ * Linux’ tar ends with 1 when a file changed while it was packed: somebody wrote in it, or it got one
+ * more name. A Mac’s does so for every failure.
+ */
+function isMereChange(code: number): boolean {
+  return code === 1 && process.platform === 'linux'
 }
 
 /** An archive may hold a file that is called like one of tar’s options, which can start programs. */
