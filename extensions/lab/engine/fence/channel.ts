@@ -7,15 +7,24 @@ import { hearLines } from './lines.ts'
 /** Letters of a message. The module `lab` says so itself before it sends a longer one. */
 const MOST_LETTERS = 16_000_000
 
+/** Calls without an answer, after which no more is heard until one has it. */
+const MOST_CALLS = 1000
+
 /**
  * The engine’s end of a program’s file descriptor 3. Whatever the program writes there is somebody
- * else’s, and what it doesn’t read must not pile up here.
+ * else’s, and neither what it asks nor what it doesn’t read may pile up here.
  */
 export function hearChannel(pipe: Duplex, { onEvent, onLine }: LaunchOptions) {
-  function reply(answer: RunReply) {
-    if (pipe.writable && !pipe.write(`${JSON.stringify(answer)}\n`)) pipe.pause()
+  let calls = 0
+  function goOn() {
+    if (calls < MOST_CALLS && !pipe.writableNeedDrain) pipe.resume()
   }
-  pipe.on('drain', () => pipe.resume())
+  function reply(answer: RunReply) {
+    calls--
+    if (pipe.writable && !pipe.write(`${JSON.stringify(answer)}\n`)) pipe.pause()
+    goOn()
+  }
+  pipe.on('drain', goOn)
   pipe.on('error', () => {})
   hearLines(pipe, MOST_LETTERS, (line, isCut) => {
     if (isCut) {
@@ -25,7 +34,12 @@ export function hearChannel(pipe: Duplex, { onEvent, onLine }: LaunchOptions) {
     }
     if (!line.trim()) return
     const message = isLight(line) ? parseJson(line) : undefined
-    if (isRecord(message)) onEvent(message, reply)
-    else onLine(line, true)
+    if (!isRecord(message)) {
+      onLine(line, true)
+      return
+    }
+    if (message.t === 'call') calls++
+    if (calls >= MOST_CALLS) pipe.pause()
+    onEvent(message, reply)
   })
 }

@@ -223,6 +223,36 @@ os.write(3, b'no message\\n\\n')
   ])
 })
 
+test('a program that asks without end is heard as it is answered', { skip }, async (t) => {
+  const { start } = await bench(t)
+  let calls = 0
+  let waiting: (() => void)[] = []
+  const { program } = await start(
+    `import os, threading
+threading.Thread(target=lambda: [0 for _ in open(3, 'rb', closefd=False)], daemon=True).start()
+for n in range(20_000): os.write(3, b'{"t": "call", "id": 1, "what": "x"}\\n')
+print('done')
+`,
+    {
+      onEvent(message, reply) {
+        if (message.t !== 'call') return
+        calls++
+        waiting.push(() => reply({ t: 'reply', id: 1, ok: true, value: 1 }))
+        if (calls === 1) throw new Error('no room')
+      },
+    },
+  )
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  assert.ok(calls >= 1000 && calls < 5000, `${calls} were heard`)
+  const answering = setInterval(() => {
+    const ready = waiting
+    waiting = []
+    for (const answer of ready) answer()
+  }, 5)
+  assert.equal((await program.done).code, 0)
+  clearInterval(answering)
+})
+
 test('a line without an end comes in pieces, and a message without one is heard no more', {
   skip,
 }, async (t) => {

@@ -3,6 +3,7 @@ import { once } from 'node:events'
 import type { Duplex } from 'node:stream'
 import { endsWithProcess } from '#packages/os'
 import { killGroup } from '#packages/sandbox'
+import { lab } from '../state/lab.ts'
 import { livingNow, probe, sleepSync } from '../state/processes.ts'
 import type { LaunchedRun, LaunchOptions, Program, RunExit } from '../types/bench.ts'
 import { hearChannel } from './channel.ts'
@@ -43,7 +44,7 @@ export async function startProgram(
     forget()
     killGroup(child)
   })
-  hearOutputs(child, options)
+  hearOutputs(child, caught(options))
   try {
     await once(child, 'spawn')
   } catch (error) {
@@ -96,8 +97,29 @@ function hearOutputs(child: ChildProcess, options: LaunchOptions) {
   if (child.stderr) hearLines(child.stderr, MOST_LETTERS, (line) => onLine(line, true))
   const pipe = child.stdio[3] as Duplex | undefined
   if (pipe) hearChannel(pipe, options)
+  // It may have left more than was heard, and the end of it is waited for.
+  child.once('exit', () => pipe?.resume())
   // A program that ends without reading its input is no failure.
   child.stdin?.on('error', () => {})
+}
+
+/** Hearers that fail end neither the program nor the engine. They may fail at every line. */
+function caught(options: LaunchOptions): LaunchOptions {
+  const { log } = lab()
+  let hasFailed = false
+  const attempt = (hear: () => void) => {
+    try {
+      hear()
+    } catch (error) {
+      if (!hasFailed) log(`lab: ${options.experiment}: what its run said wasn’t taken`, error)
+      hasFailed = true
+    }
+  }
+  return {
+    ...options,
+    onLine: (line, isError) => attempt(() => options.onLine(line, isError)),
+    onEvent: (message, reply) => attempt(() => options.onEvent(message, reply)),
+  }
 }
 
 /** Waits for the end, but no longer than so many milliseconds. */
