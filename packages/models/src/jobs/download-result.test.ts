@@ -20,6 +20,11 @@ const status =
   (response) =>
     response.writeHead(code).end('<html>')
 
+const page: Answer = (response) =>
+  response.writeHead(200, { 'content-type': 'text/html' }).end('<html>Sign in</html>')
+const huge: Answer = (response) =>
+  response.writeHead(200, { 'content-length': 10 ** 15 }).write('a who')
+
 /** A server that answers so in turn, and a download from it into a folder of its own. */
 async function download(t: TestContext, answers: Answer[], signal = new AbortController().signal) {
   let requests = 0
@@ -54,7 +59,7 @@ async function download(t: TestContext, answers: Answer[], signal = new AbortCon
 }
 
 test('a broken download is begun anew, and a busy service asked again', async (t) => {
-  const { failure, files, text, requests } = await download(t, [cut, status(429), cut, whole])
+  const { failure, files, text, requests } = await download(t, [cut, status(429), page, whole])
   assert.deepEqual(
     { failure, files, text, requests: requests() },
     { failure: undefined, files: ['video-1.mp4'], text: 'a whole video', requests: 4 },
@@ -71,6 +76,12 @@ for (const [code, times] of [
     assert.deepEqual({ files, requests: requests() }, { files: [], requests: times })
   })
 }
+
+test('what the disk has no room for is asked for once', async (t) => {
+  const { failure, files, requests } = await download(t, [huge, whole])
+  assert.match(failure?.message ?? '', /ENOSPC/)
+  assert.deepEqual({ files, requests: requests() }, { files: [], requests: 1 })
+})
 
 test('a minute without a byte is a broken download; Stop is the end of it', async (t) => {
   t.mock.timers.enable({ apis: ['setTimeout'] })

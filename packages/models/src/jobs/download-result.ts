@@ -1,5 +1,6 @@
 import { createWriteStream } from 'node:fs'
-import { rename, rm } from 'node:fs/promises'
+import { rename, rm, statfs } from 'node:fs/promises'
+import { dirname } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { FetchLike } from '#packages/store'
@@ -42,6 +43,7 @@ async function download({ url, headers, fetch, signal, refusal }: ResultToDownlo
       await response.body?.cancel().catch(() => {})
       throw withStatus(refused, response)
     }
+    await refuseUnfit(response, part)
     const pieces = Readable.from(heard(response.body ?? [], timer))
     await pipeline(pieces, createWriteStream(part), { signal: either })
   } catch (error) {
@@ -50,6 +52,17 @@ async function download({ url, headers, fetch, signal, refusal }: ResultToDownlo
   } finally {
     clearTimeout(timer)
   }
+}
+
+/** A page isn’t a result, and what the disk has no room for isn’t fetched time and again. */
+async function refuseUnfit({ headers, body }: Response, part: string) {
+  const isPage = headers.get('content-type')?.startsWith('text/html')
+  const { bavail, bsize } = await statfs(dirname(part))
+  const isFull = Number(headers.get('content-length')) > bavail * bsize
+  if (!isPage && !isFull) return
+  await body?.cancel().catch(() => {})
+  if (isPage) throw new Error('A web page came in place of the result')
+  throw Object.assign(new Error('ENOSPC: no space left for the result'), { code: 'ENOSPC' })
 }
 
 async function* heard(body: AsyncIterable<Uint8Array> | [], timer: NodeJS.Timeout) {

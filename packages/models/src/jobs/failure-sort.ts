@@ -7,6 +7,9 @@ const MOST_WAIT_MS = 60 * 60_000
 const NO_CONNECTION =
   /^(?:ECONN|EHOST|ENET|ENOTFOUND|EAI_AGAIN|EPIPE|ETIMEDOUT|UND_ERR_)|^(?:fetch failed|terminated)$/
 
+/** The key lies behind a locked keychain, so nobody was asked. */
+const NO_KEY = 'no_key'
+
 /** A service’s words for a job that it doesn’t have. */
 const NO_SUCH_JOB = /not.?found|unknown(?! error)|no such|expired|doesn['’]t exist|does not exist/i
 
@@ -16,9 +19,10 @@ const NO_SUCH_JOB = /not.?found|unknown(?! error)|no such|expired|doesn['’]t e
  */
 export function failureSort(error: unknown): 'refused' | 'missed' | 'offline' {
   if (unanswered(error)) return 'offline'
-  const { status } = facts(error)
-  const passing = status === undefined || [404, 408, 429].includes(status) || status >= 500
-  return passing ? 'missed' : 'refused'
+  const { status = 500 } = facts(error)
+  // An answer with a good status that nobody could read refuses nothing.
+  const refused = status >= 400 && status < 500 && ![404, 408, 429].includes(status)
+  return refused ? 'refused' : 'missed'
 }
 
 /** The key was refused, or has nothing left: that tells nothing of the job that was asked about. */
@@ -34,6 +38,11 @@ export function saysNoSuchJob(error: unknown): boolean {
   // A model’s maker may miss something too, such as a picture whose link expired: then the job failed.
   if (code === 'providerError') return false
   return status >= 400 && status < 500 && NO_SUCH_JOB.test(`${code ?? ''} ${words}`)
+}
+
+/** This computer’s own failure: no service can mend it. */
+export function isDiskFull(error: unknown): boolean {
+  return isRecord(error) && (error.code === 'ENOSPC' || error.code === 'EDQUOT')
 }
 
 /** How long the service asked to be left alone. */
@@ -59,6 +68,7 @@ function unanswered(error: unknown): boolean {
   if (!(error instanceof Error)) return false
   if (error.name === 'TimeoutError') return true
   const { code } = error as { code?: unknown }
+  if (code === NO_KEY) return true
   const signs = [typeof code === 'string' ? code : '', error.message]
   return signs.some((sign) => NO_CONNECTION.test(sign)) || unanswered(error.cause)
 }

@@ -48,6 +48,7 @@ const offline = new RunwareError(
   },
 )
 const silent = new DOMException('', 'TimeoutError')
+const noKey = Object.assign(new Error('Not connected'), { code: 'no_key', status: 503 })
 const noTask = new RunwareError('x', { status: 400, said: 'Task not found.' })
 const noPhoto = new RunwareError('x', {
   status: 400,
@@ -67,6 +68,8 @@ for (const [why, steps, state, polls, more] of [
   ['offline for hours and back', [going, [offline, 300], [silent, 5], done], 'done', 307],
   ['a day without a connection', [going, offline], 'lost', 1441],
   ['an answer that nobody can read is a miss', [new SyntaxError('<html>'), done], 'done', 2],
+  ['so is one with a good status', [going, status(200), done], 'done', 3],
+  ['a keychain that is locked for hours', [[noKey, 300], done], 'done', 301],
   ['a failed job', [going, failed], 'failed', 2],
   ['a maker that missed a photo', [going, noPhoto], 'failed', 2],
   ['a refusal is the end of the job', [going, status(400)], 'failed', 2],

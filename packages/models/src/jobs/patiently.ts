@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { Clock } from '#packages/store'
-import { failureSort, retryAfterMs } from './failure-sort.ts'
+import { failureSort, isDiskFull, retryAfterMs } from './failure-sort.ts'
 
 const MOST_MISSES = 12
 const LONGEST_OFFLINE_MS = 24 * 60 * 60_000
@@ -16,8 +16,8 @@ export interface Patience {
 /**
  * Tries until the service answers. It gives up after 12 misses (busy, or failing itself) in a row,
  * or after a day without a connection, in which the time asleep doesn’t count: a laptop is closed
- * over a weekend, and what was paid is there when it opens. Throws a refusal at once, and the last
- * failure when it gives up.
+ * over a weekend, and what was paid is there when it opens. Throws a refusal and a full disk at once,
+ * and the last failure when it gives up.
  */
 export async function patiently<Answer>(
   attempt: () => Promise<Answer>,
@@ -33,7 +33,7 @@ export async function patiently<Answer>(
     } catch (error) {
       signal.throwIfAborted()
       const sort = failureSort(error)
-      if (sort === 'refused') throw error
+      if (sort === 'refused' || isDiskFull(error)) throw error
       const waitMs = Math.max(everyMs(), retryAfterMs(error))
       if (sort === 'missed') misses++
       else offlineMs += waitMs + Math.min(Clock.now() - began, LONGEST_TRY_MS)

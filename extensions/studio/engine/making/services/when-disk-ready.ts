@@ -3,6 +3,8 @@ import { pause } from '#packages/models'
 import { studio } from '../../state/studio.ts'
 
 const AGAIN_MS = 1000
+/** Each try may ask a service for the result again. */
+const MOST_WAIT_MS = 30_000
 /** As the system says it, and programs that pass it on. */
 const FULL = /ENOSPC|EDQUOT|no space left/i
 
@@ -21,7 +23,7 @@ export async function whenDiskReady<Saved>(
     } catch (error) {
       if (!FULL.test(messageOf(error)) && (!inWork || isWorkThere())) throw error
       if (tries === 0) studio().e.log('studio: a result waits for its disk', error)
-      await pause(AGAIN_MS, signal)
+      await pause(Math.min((tries + 1) * AGAIN_MS, MOST_WAIT_MS), signal)
     }
   }
 }

@@ -32,7 +32,8 @@ export function runwareSpendAllowed(): boolean {
 }
 
 export function runwareNotConnected(): Error {
-  return new Error('Runware isn’t connected: add its key in Settings › Accounts')
+  const message = 'Runware isn’t connected: add its key in Settings › Accounts'
+  return Object.assign(new Error(message), { code: 'no_key' })
 }
 
 /**
