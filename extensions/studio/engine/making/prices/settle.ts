@@ -17,7 +17,7 @@ export function settle(
 ): Settled {
   const { image, video } = entry
   if (task.output === 'image' && image) {
-    return { params: pictureParams(image, task.id, wish), changed: [] }
+    return pictureParams(image, { task: task.id, name: entry.name, wish })
   }
   if (task.output === 'video' && video) {
     return videoParams({ task: task.id, entry, video, wish, ...by })
