@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { badInput, messageOf } from '#packages/contracts'
 import { ToolMissing } from '#packages/media'
 import { platformWords } from '#packages/os'
@@ -5,6 +6,7 @@ import { notMedia } from '../../library/import-stream.ts'
 import { library } from '../../library/library.ts'
 import { nameOf } from '../../library/name-of.ts'
 import { factsIn } from '../../pipeline/read-facts.ts'
+import { absOf } from '../../state/paths.ts'
 import type { ItemChange, LibraryItem } from '../../types/item.ts'
 import { getInput, getOutput } from '../records/lookups.ts'
 import type { AttachmentFacts } from '../types/ask.ts'
@@ -14,7 +16,7 @@ import type { MakingAttachment } from '../types/records.ts'
 export async function attachmentFacts(attachment: MakingAttachment): Promise<AttachmentFacts> {
   if (attachment.kind === 'file') {
     const sound = getInput(attachment.fileId)
-    if (!sound) throw badInput('An attached sound was deleted.')
+    if (!sound || !existsSync(absOf(sound.path))) throw badInput('An attached sound was deleted.')
     return { kind: 'audio', width: 0, height: 0, duration: sound.duration }
   }
   if (attachment.kind === 'output') {

@@ -17,9 +17,9 @@ export interface RequestPlace {
 export async function placeRequest(
   ask: MakingAsk,
   { part, prompt, refs }: PreparedRequest,
-  run: RunHandle,
+  run: Pick<RunHandle, 'stopped'>,
 ): Promise<RequestPlace> {
-  refuseStopped(run)
+  if (run.stopped()) throw new TessaryError('Stopped before it began.', { status: 409 })
   const { versionOf, from, source } = ask
   const remakes = versionOf === undefined ? undefined : getRequest(versionOf)
   if (versionOf !== undefined && !remakes) throw missing('That request isn’t there any more.')
@@ -31,9 +31,4 @@ export async function placeRequest(
       ? newProject({ name: line(prompt, 60) || part.label, part: part.id, from, source })
       : projectOf(project)
   return { project: id, remakes, attachments: await claimInputs(id, folder, refs) }
-}
-
-/** A Stop that comes before the request is written finds none to cancel. */
-export function refuseStopped(run: Pick<RunHandle, 'stopped'>) {
-  if (run.stopped()) throw new TessaryError('Stopped before it began.', { status: 409 })
 }

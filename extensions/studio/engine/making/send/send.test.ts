@@ -1,6 +1,9 @@
 import assert from 'node:assert/strict'
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { test } from 'node:test'
 import type { Caller } from '#packages/contracts'
+import { relOf } from '../../state/paths.ts'
 import { studio } from '../../state/studio.ts'
 import { deleteProject } from '../runner/delete-project.ts'
 import type { MakingAsk } from '../types/ask.ts'
@@ -76,6 +79,20 @@ test('a press that is stopped while its price is worked out sends nothing', asyn
     here(() => studio().requests.count()),
     0,
   )
+})
+
+test('a press that is stopped while its project takes over a sound stands there as stopped', async (t) => {
+  const { e, here, sends, folder } = await testSending(t)
+  const path = join(folder, 'voice.wav')
+  writeFileSync(path, 'a voice')
+  const input = { kind: 'audio', name: 'voice.wav', bytes: 9, duration: 3, at: 1 } as const
+  here(() => studio().inputs.put({ ...input, id: 'in-1', path: relOf(path) }))
+  const attachments = [{ kind: 'file' as const, fileId: 'in-1' }]
+  const press = sends({ part: 't-transcript', prompt: '', params: {}, attachments }, PRESS)
+  while (here(() => studio().projects.count()) === 0) await new Promise(setImmediate)
+  for (const { id } of e.runs.open()) e.runs.stop(id)
+  const { sent, error } = await press
+  assert.deepEqual([error, sent?.request.status, sent?.job], [undefined, 'canceled', null])
 })
 
 test('a new version stands beside the request that it remakes', async (t) => {

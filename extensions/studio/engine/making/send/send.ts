@@ -43,7 +43,8 @@ export async function send(ask: MakingAsk, ctx: FunctionContext): Promise<SentRe
   try {
     const place = await placeRequest(ask, prepared, run)
     const request = writeRequest(ask, prepared, card, { place, status: 'queued', run, firstStep })
-    holdPrice(request.id, release)
+    if (request.job) holdPrice(request.id, release)
+    else release()
     return {
       request,
       project: projectOf(request.project),
@@ -78,6 +79,7 @@ async function sendOnceAgreed(
   const { id, attachments } = request
   const project = projectOf(request.project)
   const sent = { request, project, estimate: first, job: null }
+  if (request.status !== 'asking') return sent
   const way = prepared.choices?.find(({ via }) => via === first.via)?.via
   const same = { ...ask, attachments, by: { model: request.model }, via: way }
 
@@ -87,6 +89,8 @@ async function sendOnceAgreed(
       ...questionOf(prepared, project),
       provider: payeeOf(first.via),
       async price() {
+        // An answer may take hours.
+        await loadKeys()
         sent.estimate = await sendable(await prepare(same, { strict: true }))
         return sent.estimate.cost ?? 0
       },
@@ -97,7 +101,9 @@ async function sendOnceAgreed(
       spend?.release()
       return { ...sent, request: current ?? { ...request, status: 'canceled' } }
     }
-    if (!spend) return { ...sent, request: closeRequest(current, { status: 'canceled' }) }
+    if (!spend) {
+      return { ...sent, request: closeRequest(current, { status: 'canceled' }), declined: true }
+    }
     const queued = queueAgreed(current, spend, sent.estimate)
     return { ...sent, request: queued, job: queued.job ?? null }
   } catch (error) {

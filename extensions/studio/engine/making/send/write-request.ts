@@ -6,16 +6,19 @@ import { noteModel } from '../runner/end-run.ts'
 import { queueRequest } from '../runner/queue-request.ts'
 import type { MakingAsk, PreparedRequest, PriceCard } from '../types/ask.ts'
 import type { MakingRequest } from '../types/records.ts'
-import { type RequestPlace, refuseStopped } from './place-request.ts'
+import type { RequestPlace } from './place-request.ts'
 
-/** Writes a request down and tells its run who makes it. One that asks nobody is queued with it. */
+/**
+ * Writes a request down and tells its run who makes it. One that asks nobody is queued with it. One that
+ * was stopped meanwhile stands there as stopped, with the sounds that its project took over.
+ */
 export function writeRequest(
   { toLibrary }: Pick<MakingAsk, 'toLibrary'>,
   prepared: PreparedRequest,
   card: PriceCard,
   {
     place,
-    status,
+    status: next,
     run,
     firstStep,
   }: {
@@ -25,7 +28,7 @@ export function writeRequest(
     firstStep: string
   },
 ): MakingRequest {
-  refuseStopped(run)
+  const status = run.stopped() ? 'canceled' : next
   const { part, task, model, prompt, params } = prepared
   const { remakes, attachments } = place
   // It may have been deleted or renamed while the attachments were taken over.
@@ -53,7 +56,11 @@ export function writeRequest(
     via: card.via,
     run: run.id,
     at: now,
-    ...present({ toLibrary: toLibrary || undefined, sent: card.prompt ?? undefined }),
+    ...present({
+      toLibrary: toLibrary || undefined,
+      sent: card.prompt ?? undefined,
+      finished: status === 'canceled' ? now : undefined,
+    }),
   }
   // All or nothing: a request without its job would be made after the next start.
   requests.batch(() => {

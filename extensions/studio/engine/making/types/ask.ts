@@ -135,4 +135,6 @@ export interface SentRequest {
   project: MakingProject
   estimate: PriceCard
   job: string | null
+  /** The person said not now. */
+  declined?: true
 }

@@ -62,7 +62,7 @@ export async function makeAgain(
 ): Promise<FunctionResult> {
   const sent = await send({ ...askedAgain(id, changes), ...madeFor(ctx.caller) }, ctx)
   const { request, estimate, job } = sent
-  if (job === null) return notMade(sent, ctx)
+  if (job === null) return notMade(sent)
   const summary = `Making it again with ${modelName(request)}`
   return { ...sentCard(sent), summary, job, data: { request: request.id, estimate: estimate.cost } }
 }

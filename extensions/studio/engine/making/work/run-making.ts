@@ -32,7 +32,7 @@ export async function runMaking(
 ): Promise<FunctionResult> {
   const sent = await send({ ...askedOf(kind, input), ...madeFor(ctx.caller) }, ctx)
   const { request, job } = sent
-  if (job === null) return notMade(sent, ctx)
+  if (job === null) return notMade(sent)
 
   const card = sentCard(sent)
   const what = `${KIND_WORDS[kind]} with ${modelName(request)}`

@@ -1,4 +1,4 @@
-import { type FunctionContext, type FunctionResult, present } from '#packages/contracts'
+import { type FunctionResult, present } from '#packages/contracts'
 import type { SentRequest } from '../types/ask.ts'
 import { projectPlace } from './project-place.ts'
 
@@ -19,10 +19,10 @@ export function sentCard({ request, project, estimate }: SentRequest) {
 }
 
 /** The card of a request that isn’t made: the person said not now, or stopped it before. */
-export function notMade(sent: SentRequest, { run }: Pick<FunctionContext, 'run'>): FunctionResult {
-  const summary = run.stopped()
-    ? 'Not made: it was stopped before it began.'
-    : 'Not made: you said not now.'
+export function notMade(sent: SentRequest): FunctionResult {
+  const summary = sent.declined
+    ? 'Not made: you said not now.'
+    : 'Not made: it was stopped before it began.'
   const line = `${summary} Nothing was charged.`
   return { ...sentCard(sent), state: 'failed', summary, error: { line } }
 }

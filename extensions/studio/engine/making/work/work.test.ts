@@ -7,6 +7,7 @@ import { library } from '../../library/library.ts'
 import { studio } from '../../state/studio.ts'
 import { testMedia } from '../../test-media.ts'
 import { getRequest } from '../records/lookups.ts'
+import { cancelRequest } from '../runner/cancel-request.ts'
 import { testRequest } from '../runner/test-request.ts'
 import { testSending, VEO } from '../send/test-sending.ts'
 
@@ -89,24 +90,30 @@ test('what an agent asks for and doesn’t get is a failed card with the reason'
   }
 })
 
-test('the person is asked above their line, and “Not now” sends nothing', async (t) => {
-  const { e, router } = await testSending(t)
+test('the person is asked above their line, and without a yes nothing is sent', async (t) => {
+  const { e, here, router } = await testSending(t)
   e.add(video)
   const input = { prompt: 'waves', by: VEO, seconds: 8 }
-  const called = e.dispatch('studio.video', input, AGENT)
-  while (e.asks.waiting().length === 0) await new Promise(setImmediate)
-  const [question] = e.asks.waiting()
-  assert.equal(question?.title, 'Spend $1.20 on a 8 s video?')
-  e.asks.answer(question?.id ?? '', 'no')
-  const { state, summary, error } = await called
-  assert.deepEqual(
-    { state, summary, line: error?.line },
-    {
-      state: 'failed',
-      summary: 'Not made: you said not now.',
-      line: 'Not made: you said not now. Nothing was charged.',
-    },
-  )
+  const stop = () => {
+    const [asking] = studio().requests.find("status = 'asking'", [])
+    cancelRequest(asking?.id ?? '')
+  }
+  for (const [answer, summary] of [
+    ['no', 'Not made: you said not now.'],
+    [stop, 'Not made: it was stopped before it began.'],
+  ] as const) {
+    const called = e.dispatch('studio.video', input, AGENT)
+    while (e.asks.waiting().length === 0) await new Promise(setImmediate)
+    const [question] = e.asks.waiting()
+    assert.equal(question?.title, 'Spend $1.20 on a 8 s video?')
+    if (typeof answer === 'string') e.asks.answer(question?.id ?? '', answer)
+    else here(answer)
+    const card = await called
+    assert.deepEqual(
+      [card.state, card.summary, card.error?.line],
+      ['failed', summary, `${summary} Nothing was charged.`],
+    )
+  }
   assert.deepEqual(
     router.requests.filter(({ route }) => route === 'POST /videos'),
     [],
