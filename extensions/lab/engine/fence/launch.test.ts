@@ -29,13 +29,14 @@ const skip = testWall(3)
 /** A Lab with an experiment, and a way to run Python in it. */
 async function bench(t: TestContext, options: LabOptions = {}) {
   const home = realpathSync(mkdtempSync(join(tmpdir(), 'launch-')))
-  t.after(() => rmSync(home, { recursive: true, force: true }))
   testBase(home)
   const { e } = await testApp(t, 'extensions/lab', {
     home,
     keychain: memoryKeychain(),
     prepare: () => useLab({ install: false, ...options }),
   })
+  // After the engine’s own end, which writes there once more.
+  t.after(() => rmSync(home, { recursive: true, force: true }))
   const inside = <T>(work: () => T) => inEngine(e, work)
   const { id, pile } = await inside(() => makeExperiment(lab().root, { question: 'Rain?' }))
 
