@@ -26,7 +26,7 @@ export async function makeSound(making: Making, { to, start, end }: SoundOptions
   const { before, after, length } = trimArgs({ start, end }, seconds)
   making.say(kind === 'video' ? 'Taking the sound out' : 'Writing the sound')
   const stream = ['-vn', '-map', '0:a:0', ...codec, making.out]
-  const isThere = await ff(making, [...before, ...input(making.src), ...after, ...stream], length)
-  if (!isThere) throw badInput('There is no sound in that part.')
+  const hasSound = await ff(making, [...before, ...input(making.src), ...after, ...stream], length)
+  if (!hasSound) throw badInput('There is no sound in that part.')
   return {}
 }
