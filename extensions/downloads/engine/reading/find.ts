@@ -12,7 +12,7 @@ export async function find(words: string, count = 5): Promise<FoundVideo[]> {
   const { entries } = await tool()
     .json(search, ['--flat-playlist', '--no-warnings'])
     .catch((error: unknown) => {
-      throw failureOf(error)
+      throw searchFailure(error)
     })
   return (entries ?? []).flatMap((entry) => {
     if (!entry) return []
@@ -28,7 +28,7 @@ export async function find(words: string, count = 5): Promise<FoundVideo[]> {
   })
 }
 
-function failureOf(error: unknown) {
+function searchFailure(error: unknown) {
   if (error instanceof ToolMissing) {
     return new TessaryError(error.line, { fix: TOOL_FIX, status: 502 })
   }

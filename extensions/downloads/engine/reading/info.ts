@@ -73,7 +73,7 @@ async function readLink(link: string): Promise<InfoRead> {
     const playlist = around?._type === 'playlist' ? around : undefined
     return { at: at(), info, list: false, ...(playlist && { playlist }) }
   }
-  const info = await withFileFacts(await firstOf(page, link), link)
+  const info = await withFileFacts(await firstEntry(page, link), link)
   return { at: at(), info, playlist: page, list: true }
 }
 
@@ -84,7 +84,7 @@ function withoutNumber(page: PageInfo): PageInfo {
 }
 
 /** The first of a list, read whole. */
-async function firstOf(playlist: PageInfo, link: string): Promise<PageInfo> {
+async function firstEntry(playlist: PageInfo, link: string): Promise<PageInfo> {
   const entry = playlist.entries?.find((entry) => entry !== null)
   const entryLink = entry?.url ?? entry?.webpage_url ?? entry?.id
   if (!entry || !entryLink) {

@@ -23,15 +23,15 @@ const REFUSALS: [kind: RefusalKind, message: RegExp][] = [
 
 /** Why a link couldn’t be read or saved, by the downloader’s message. */
 export function problemOf(message: string): ReadProblem {
-  return firstOf(PROBLEMS, message) ?? 'failed'
+  return firstFitting(PROBLEMS, message) ?? 'failed'
 }
 
 /** The same for followed pages and what they list. */
 export function refusalKind(message: string): RefusalKind {
-  return firstOf(REFUSALS, message) ?? 'other'
+  return firstFitting(REFUSALS, message) ?? 'other'
 }
 
-function firstOf<Kind>(kinds: [Kind, RegExp][], message: string) {
+function firstFitting<Kind>(kinds: [Kind, RegExp][], message: string) {
   const text = message.toLowerCase()
   return kinds.find(([, pattern]) => pattern.test(text))?.[0]
 }

@@ -25,7 +25,7 @@ export async function read(text: string, caller?: Caller): Promise<LinkRead> {
   const unread = { link: text, ...siteOfLink(typed) }
   try {
     const link = await whereTo(await linkOf(typed, caller), caller)
-    return isXPerson(link) ? { state: 'signin', ...unread } : await readLink(link)
+    return isXPerson(link) ? { state: 'signin', ...unread } : await readContent(link)
   } catch (error) {
     const isOurs = error instanceof TessaryError
     const detail = isOurs ? '' : withoutKeys(messageOf(error))
@@ -44,7 +44,7 @@ async function whereTo(link: string, caller?: Caller) {
   return linkOf(target, caller)
 }
 
-async function readLink(link: string): Promise<LinkRead> {
+async function readContent(link: string): Promise<LinkRead> {
   const tweet = tweetIdOf(link)
   if (tweet) return readTweet(link, tweet)
 

@@ -17,8 +17,8 @@ export function subtitlesOf(info: PageInfo, want = personLanguage()): Subtitle[]
     (lang) => (SPOKEN.test(lang) || lang === spoken) && !own.includes(lang.replace(SPOKEN, '')),
   )
   const all: Subtitle[] = [
-    ...own.map((lang) => ({ lang, name: nameOf(lang) })),
-    ...auto.map((lang) => ({ lang, name: nameOf(lang), auto: true as const })),
+    ...own.map((lang) => ({ lang, name: languageName(lang) })),
+    ...auto.map((lang) => ({ lang, name: languageName(lang), auto: true as const })),
   ]
   const weigh = ({ lang, auto }: Subtitle) => {
     const language = primary(lang)
@@ -35,7 +35,7 @@ function primary(language: string) {
   return (language.split(/[-_]/, 1)[0] ?? '').toLowerCase()
 }
 
-function nameOf(lang: string): string {
+function languageName(lang: string): string {
   const names = new Intl.DisplayNames(['en'], { type: 'language', fallback: 'none' })
   // Sites add marks of their own, as in “en-uYU-mmqFLq8”.
   for (const code of [lang.replace(SPOKEN, ''), primary(lang)]) {

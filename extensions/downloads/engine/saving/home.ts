@@ -46,7 +46,7 @@ function countsWith(downloading: number): DownloadsHome['counts'] {
   })
   return {
     ...counts,
-    sites: all.map(([site, { count, newest }]) => ({ site, name: nameOf(newest), count })),
+    sites: all.map(([site, { count, newest }]) => ({ site, name: siteNameIn(newest), count })),
   }
 }
 
@@ -66,7 +66,7 @@ function groups() {
 }
 
 /** The site’s name, as its newest download has it. */
-function nameOf({ site, kind, at }: Group) {
+function siteNameIn({ site, kind, at }: Group) {
   const values = [site, kind, at]
   const [newest] = downloads().rows.find(`${SAVED} and site = ? and kind = ? and at = ?`, values)
   return newest?.siteName ?? site
