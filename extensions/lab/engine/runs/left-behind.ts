@@ -32,7 +32,7 @@ const LATEST = 20
  * without a snapshot. Call it before any run begins. Gives the keys of the runs that it ended.
  */
 export async function leftBehind(): Promise<string[]> {
-  const { root } = lab()
+  const { root, closed } = lab()
   const keys: string[] = []
   for (const id of experimentIds(root)) {
     const pile = pileOf(root, id)
@@ -42,6 +42,7 @@ export async function leftBehind(): Promise<string[]> {
       if (record.state === 'running') keys.push(keyOf(record))
       await finishLeft(pile, record).catch(notDone(record, 'its record wasn’t written'))
     }
+    if (closed.aborted) break
     if (unfinished.length > 0) indexExperiment(id)
   }
   return keys
