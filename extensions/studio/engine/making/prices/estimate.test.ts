@@ -100,6 +100,14 @@ const CASES: Case[] = [
     gives: { cost: 0.01 + (8 + 1102 + 35) * 0.000001 },
   },
   {
+    why: 'a sound that is asked about counts too',
+    entry: { ...CHAT, pricing: { rule: 'chat-tokens', media: 'estimate' } },
+    prices: CHAT_PRICES,
+    task: 'ask',
+    facts: { sounds: [{ duration: 600 }] },
+    gives: { cost: 0.01 + (8 + 19_200) * 0.000001 },
+  },
+  {
     why: 'speech that is listed by the hour',
     entry: LISTEN,
     prices: { 'ep.prompt': 0.36 },

@@ -113,12 +113,14 @@ function followedSeconds(placed: readonly Placed[], input: FollowedInput): numbe
 /** What is sent, with the usual figures for what isn’t known. */
 function runFacts(
   { id }: GridTask,
-  { video }: ModelEntry,
+  { video, route }: ModelEntry,
   placed: readonly Placed[],
   prompt: string,
 ): RunFacts {
   const sent = placed.filter(({ role }) => !video || role)
   const isTranscript = id === 'transcript'
+  // A caption is of photos alone, and speech that is written down counts by itself.
+  const isHeard = video || (route === 'chat' && !isTranscript && id !== 'caption')
   const spoken = isTranscript ? sent.filter(({ kind }) => kind === 'video' || kind === 'audio') : []
   const ofKind = (kind: Placed['kind']) => sent.filter((one) => one.kind === kind)
   return present({
@@ -137,6 +139,6 @@ function runFacts(
           }),
         ),
     audioSeconds: spoken.reduce((sum, { duration }) => sum + duration, 0),
-    sounds: video && ofKind('audio').map(({ duration }) => ({ duration })),
+    sounds: isHeard ? ofKind('audio').map(({ duration }) => ({ duration })) : undefined,
   })
 }

@@ -7,6 +7,9 @@ export function factsOf({ run, task, inputs }: MakingRunContext): RunFacts {
   const photos = inputs.filter(({ kind }) => kind === 'image')
   const clips = inputs.filter(({ kind }) => kind === 'video')
   const heard = inputs.filter(({ kind }) => kind === 'video' || kind === 'audio')
+  const sounds = inputs.flatMap(({ kind, duration }) =>
+    kind === 'audio' ? { duration: duration ?? 0 } : [],
+  )
   return {
     prompt: run.prompt,
     images: photos.map(({ width, height, role }) => ({
@@ -22,6 +25,7 @@ export function factsOf({ run, task, inputs }: MakingRunContext): RunFacts {
           duration: duration ?? 5,
           role,
         })),
+    sounds: isTranscript || task.id === 'caption' ? [] : sounds,
     audioSeconds: isTranscript ? heard.reduce((sum, { duration }) => sum + (duration ?? 0), 0) : 0,
   }
 }

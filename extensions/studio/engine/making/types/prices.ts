@@ -106,7 +106,7 @@ export interface RunFacts {
   videos: { width: number; height: number; duration: number; role?: InputRole }[]
   /** Of speech to write down; otherwise 0. */
   audioSeconds: number
-  /** References of a video model. */
+  /** References of a video model, and what a question is about. */
   sounds?: { duration: number }[]
 }
 

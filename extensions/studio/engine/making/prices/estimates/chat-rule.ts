@@ -90,7 +90,8 @@ function mediaTokens(
   const { task, facts } = run
   const pictures = task === 'caption' ? 1 : facts.images.length
   const clipSeconds = facts.videos.reduce((sum, { duration }) => sum + Math.ceil(duration), 0)
-  const heard = clipSeconds + Math.ceil(facts.audioSeconds)
+  const soundSeconds = (facts.sounds ?? []).reduce((sum, { duration }) => sum + duration, 0)
+  const heard = clipSeconds + Math.ceil(facts.audioSeconds + soundSeconds)
   switch (media) {
     case 'gemini-3':
       return {
@@ -103,7 +104,7 @@ function mediaTokens(
       return {
         pictures: 1600 * pictures,
         clips: 300 * clipSeconds,
-        sound: 0,
+        sound: 32 * Math.ceil(soundSeconds),
         basis: `(estimate): ≈ 1600 per image, ≈ 300 per video second, all at ${rate(prompt)}`,
       }
     default:
