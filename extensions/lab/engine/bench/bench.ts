@@ -1,9 +1,7 @@
-import { cpSync, mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { messageOf, present, TessaryError } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { sweepEnvs } from '#packages/sandbox'
-import { assetPath } from '#packages/store'
 import { bytesWords } from '../runs/words.ts'
 import { lab } from '../state/lab.ts'
 import type { Bench, BenchState } from '../types/bench.ts'
@@ -11,6 +9,7 @@ import { addPackages, packageNames } from './add-packages.ts'
 import { askForRoom, waitingAsk } from './ask-first.ts'
 import { baseBytes, baseLock, isBaseReady, makeBase } from './base.ts'
 import { benchLine, notReady } from './bench-lines.ts'
+import { copyCode } from './copy-code.ts'
 import { diskFree } from './disk-free.ts'
 
 const GIB = 1024 ** 3
@@ -122,9 +121,7 @@ export const theBench: () => Bench = perEngine(() => {
       return { ...state, line: benchLine(state, paths.base) }
     },
     start({ install: shouldInstall }) {
-      rmSync(paths.code, { recursive: true, force: true })
-      mkdirSync(paths.code, { recursive: true })
-      cpSync(assetPath('extensions/lab/engine/python'), paths.code, { recursive: true })
+      copyCode(paths.code)
       if (ready()) become('ready')
       else if (shouldInstall) void begin().catch(fail)
     },
