@@ -5,13 +5,17 @@ import type { MakingRequest } from '../types/records.ts'
 import { closeRequest, closeRunning } from './close-request.ts'
 import { endRunOf } from './end-run.ts'
 import { isOpen } from './is-open.ts'
+import { runningRequest } from './note-running.ts'
 import { tellSettled } from './settled.ts'
 import { stoppedLine } from './stopped-line.ts'
 import { underWay } from './under-way.ts'
 
+/** After a full disk. */
+const AGAIN_MS = 5000
+
 /** Stops a request; false when there was nothing to stop. */
 export function cancelRequest(id: string): boolean {
-  const request = getRequest(id)
+  const request = runningRequest(id) ?? getRequest(id)
   if (!request || !isOpen(request)) return false
   try {
     tellStopped(closeRequest(request, stoppedEnd(request)))
@@ -34,6 +38,12 @@ function stoppedEnd(request: MakingRequest) {
 }
 
 function tellStopped(request: MakingRequest) {
-  endRunOf(request, { state: 'stopped', line: stoppedLine(request) })
+  const { e } = studio()
   tellSettled(request.id)
+  try {
+    endRunOf(request, { state: 'stopped', line: stoppedLine(request) })
+  } catch (error) {
+    e.log(`studio: the run of ${request.id} couldn’t be ended yet`, error)
+    e.after(AGAIN_MS, 'studio: ending the run of what was stopped', () => tellStopped(request))
+  }
 }

@@ -1,10 +1,10 @@
 import { present } from '#packages/contracts'
 import { pause } from '#packages/models'
 import { changed, studio } from '../../state/studio.ts'
-import { getRequest } from '../records/lookups.ts'
 import { payeeOf } from '../records/payee-of.ts'
 import type { MakingOutput, MakingRequest } from '../types/records.ts'
 import { releasePrice } from './holds.ts'
+import { forgetUnwritten, runningRequest } from './note-running.ts'
 
 const AGAIN_MS = 5000
 
@@ -31,6 +31,7 @@ export function closeRequest(
   })
   // Nothing may come between the two: the month would miss it, or have it twice.
   releasePrice(ended.id)
+  forgetUnwritten(ended.id)
   changed('make', ended.project)
   return ended
 }
@@ -46,8 +47,8 @@ export async function closeRunning(
 ): Promise<MakingRequest | undefined> {
   const { e, closed } = studio()
   for (;;) {
-    const request = closed.aborted ? undefined : getRequest(id)
-    if (request?.status !== 'running') return undefined
+    const request = runningRequest(id)
+    if (!request) return undefined
     try {
       return closeRequest(request, end(request), outputs)
     } catch (error) {

@@ -19,6 +19,7 @@ import { cancelRequest, endStopped } from './cancel-request.ts'
 import { deliverRequest } from './deliver-request.ts'
 import { noteModel, openRunOf } from './end-run.ts'
 import { failed, failRequest, interrupted } from './fail-request.ts'
+import { noteForSure } from './note-running.ts'
 import { runContext } from './run-context.ts'
 import { saveOutputs } from './save-outputs.ts'
 import { inScratch, isDelivered, noteDelivered } from './scratch.ts'
@@ -80,7 +81,8 @@ async function makeRequest(request: MakingRequest, { model, task, stop, ref }: M
       const result = delivered ?? (await ask(request, { model, task, signal, ref, work }))
       if (!delivered) noteDelivered(work, result)
       signal.throwIfAborted()
-      noteCost(id, result)
+      // From here on a stop or a crash charges what it did cost, and not what it may.
+      noteForSure(id, (running) => chargeOf(running, result))
       if (result.outputs.length === 0) throw new Error('The model returned nothing')
       const saved = await saveOutputs(request, result.outputs, signal)
       await deliverRequest(id, { result, saved, model, step })
@@ -125,18 +127,6 @@ async function inputsOf(
     if (ref === undefined) throw error
     studio().e.log(`studio: ${id} goes on without its attachments`, error)
     return []
-  }
-}
-
-/** From here on a stop or a crash charges what it did cost, and not what it may. */
-function noteCost(id: string, result: ProviderResult) {
-  const { e, requests } = studio()
-  const request = getRequest(id)
-  if (request?.status !== 'running') return
-  try {
-    requests.put({ ...request, ...chargeOf(request, result) })
-  } catch (error) {
-    e.log(`studio: what ${id} cost couldn’t be written yet`, error)
   }
 }
 

@@ -38,8 +38,8 @@ export async function failRequest(
     ...chargeAfter(error, running),
   }))
   if (!request) {
-    // It has its results; telling of them failed.
-    if (getRequest(id)?.status === 'done') studio().e.log(`studio: the end of ${id} failed`, error)
+    // It has its results; telling its run of them failed, and is tried again.
+    if (getRequest(id)?.status === 'done') throw error
     return
   }
 

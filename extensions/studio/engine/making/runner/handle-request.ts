@@ -3,6 +3,7 @@ import { studio } from '../../state/studio.ts'
 import { getRequest } from '../records/lookups.ts'
 import { withRunLog } from '../services/request-log.ts'
 import type { MakingRequest } from '../types/records.ts'
+import { openRunOf } from './end-run.ts'
 import { execute } from './execute.ts'
 import { failRequest, interrupted } from './fail-request.ts'
 import { finishRequest } from './finish-request.ts'
@@ -28,8 +29,8 @@ export async function handleRequest(payload: unknown): Promise<void> {
     await withRunLog(id, () => goOn(request, stop.signal))
   } catch (error) {
     if (!closed.aborted) {
-      e.log(`studio: making ${id} couldn’t begin`, error)
-      e.after(AGAIN_MS, 'studio: beginning again', () => handleRequest(payload))
+      e.log(`studio: making ${id} couldn’t go on`, error)
+      e.after(AGAIN_MS, 'studio: going on with a request', () => handleRequest(payload))
     }
   } finally {
     underWay().delete(id)
@@ -39,13 +40,13 @@ export async function handleRequest(payload: unknown): Promise<void> {
 }
 
 async function goOn(request: MakingRequest, stop: AbortSignal) {
-  const { id, status, ref, run } = request
+  const { id, status, ref } = request
   if (status === 'running' && ref === undefined && !isDelivered(id)) {
     return failRequest(id, interrupted())
   }
   if (isOpen(request)) return inPlace(stop, () => execute(id, stop))
-  // A restart came between its end and that of its run.
-  if (run === undefined || studio().e.runs.get(run)?.state !== 'interrupted') return
+  // A restart or a full disk came between its end and that of its run.
+  if (openRunOf(request) === undefined) return
   if (status === 'done') return finishRequest(request, { state: 'worked' })
   if (status === 'error') return finishRequest(request, { state: 'failed' })
 }

@@ -162,6 +162,42 @@ for (const { why, asks, when, stopsWhen, ends, results, usd } of CASES) {
   })
 }
 
+test('a disk that is full as a service answers changes neither a charge nor an end', async (t) => {
+  const { e, here, media, router } = await servicesWithVideos(t)
+  const onDisk = (sql: string) => e.store.db.data.exec(sql)
+  const fill = (table: string, when: string) =>
+    onDisk(
+      `create trigger full_${table} before update on ${table} when ${when}
+       begin select raise(abort, 'database or disk is full'); end`,
+    )
+  await here(async () => {
+    startRunner()
+    const answers = Promise.withResolvers<void>()
+    router.holds(answers.promise)
+    media.meets('POST /images', { status: 400 })
+    const one = { ...TWO, params: { count: 1, aspect: '1:1' } }
+    const [refused, done] = [testRequest(e, one), testRequest(e, one)]
+    for (const { id } of [refused, done]) {
+      queueRequest(id)
+      await e.jobs.tick()
+      await once(() => getRequest(id)?.calls?.out === 1)
+    }
+    fill('studio_requests', `new.id = '${refused.id}'`)
+    fill('runs', `new.id = '${done.run}' and json_array_length(new.json, '$.made') > 0`)
+    answers.resolve()
+    await once(() => getRequest(done.id)?.status === 'done')
+    await new Promise((go) => setTimeout(go, 200))
+    onDisk('drop trigger full_studio_requests; drop trigger full_runs')
+
+    const stateOf = ({ run = '' }: MakingRequest) => e.runs.get(run)?.state
+    await once(() => stateOf(refused) !== 'working' && stateOf(done) !== 'working')
+    assert.deepEqual(
+      { refused: stateOf(refused), done: stateOf(done), month: monthOf(e) },
+      { refused: 'failed', done: 'worked', month: 0.04 },
+    )
+  })
+})
+
 function monthOf(e: Engine): number {
   return Math.round(1000 * e.models.ledger.month().total) / 1000
 }

@@ -1,7 +1,7 @@
 import { changed, studio } from '../../state/studio.ts'
-import { getRequest } from '../records/lookups.ts'
 import type { MakingRequest, PaidCalls } from '../types/records.ts'
 import type { MakingRunContext } from '../types/run.ts'
+import { noteForSure, noteRunning, runningRequest } from './note-running.ts'
 
 const PROGRESS_MS = 250
 
@@ -13,27 +13,8 @@ type Told = 'progress' | 'setProviderRef' | 'willPay' | 'callOut'
  * reason to lose a result that is paid for, only to pay for nothing more.
  */
 export function runContext(ctx: Omit<MakingRunContext, Told>): MakingRunContext {
-  const { e, closed, requests } = studio()
   const { id, project } = ctx.run
   let progressAt = Number.NEGATIVE_INFINITY
-
-  /** Once it has ended, its charge is written already. */
-  function note(change: (request: MakingRequest) => Partial<MakingRequest>) {
-    const request = closed.aborted ? undefined : getRequest(id)
-    if (request?.status === 'running') requests.put({ ...request, ...change(request) })
-  }
-
-  function noteCalls(change: (calls: PaidCalls) => Partial<PaidCalls>) {
-    note(({ calls = { all: 1, out: 0, cost: 0 } }) => ({ calls: { ...calls, ...change(calls) } }))
-  }
-
-  function goOnWithout(write: () => void) {
-    try {
-      write()
-    } catch (error) {
-      e.log(`studio: how ${id} goes on couldn’t be written`, error)
-    }
-  }
 
   return {
     ...ctx,
@@ -41,33 +22,48 @@ export function runContext(ctx: Omit<MakingRunContext, Told>): MakingRunContext 
       const now = performance.now()
       if (ctx.signal.aborted || now - progressAt < PROGRESS_MS) return
       progressAt = now
-      goOnWithout(() => note(() => ({ progress: Math.min(1, Math.max(0, share)) })))
+      try {
+        noteRunning(id, () => ({ progress: Math.min(1, Math.max(0, share)) }))
+      } catch (error) {
+        studio().e.log(`studio: the progress of ${id} couldn’t be written`, error)
+      }
       changed('make', project)
     },
     setProviderRef(ref) {
-      const write = () => note(() => (ref === undefined ? { ref, calls: undefined } : { ref }))
+      const change = () => (ref === undefined ? { ref, calls: undefined } : { ref })
       // With no call out, the service gets it only after this.
-      const isSent = ref === undefined || closed.aborted || getRequest(id)?.calls?.out
-      if (isSent) goOnWithout(write)
-      else write()
+      const isSent = ref === undefined || runningRequest(id)?.calls?.out
+      if (isSent) noteForSure(id, change)
+      else noteRunning(id, change)
     },
     willPay(all) {
-      noteCalls(() => ({ all }))
+      noteRunning(
+        id,
+        inCalls(() => ({ all })),
+      )
     },
     callOut() {
-      noteCalls(({ out }) => ({ out: out + 1 }))
+      noteRunning(
+        id,
+        inCalls(({ out }) => ({ out: out + 1 })),
+      )
       let isOut = true
       return (cost) => {
         if (!isOut) return
         isOut = false
-        goOnWithout(() =>
-          noteCalls((calls) => ({
-            out: calls.out - 1,
-            cost: calls.cost + (cost ?? (ctx.estimate ?? 0) / Math.max(1, calls.all)),
-            ...(cost === null && { guessed: true }),
-          })),
-        )
+        const answered = inCalls((calls) => ({
+          out: calls.out - 1,
+          cost: calls.cost + (cost ?? (ctx.estimate ?? 0) / Math.max(1, calls.all)),
+          ...(cost === null && { guessed: true }),
+        }))
+        noteForSure(id, answered)
       }
     },
   }
+}
+
+function inCalls(change: (calls: PaidCalls) => Partial<PaidCalls>) {
+  return ({ calls = { all: 1, out: 0, cost: 0 } }: Pick<MakingRequest, 'calls'>) => ({
+    calls: { ...calls, ...change(calls) },
+  })
 }
