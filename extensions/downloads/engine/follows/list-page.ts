@@ -1,7 +1,6 @@
 import { messageOf } from '#packages/contracts'
 import { ToolMissing } from '../program/errors.ts'
 import { tool } from '../program/tool.ts'
-import { TOOL_FIX } from '../reading/words.ts'
 import { downloads } from '../state/downloads.ts'
 import type { FollowEntry, FollowRecord } from '../types/follow.ts'
 import type { LinkPlace, PageInfo } from '../types/info.ts'
@@ -32,7 +31,7 @@ export async function listPage(
   const pages = await tool()
     .list(where.source, args)
     .catch((error: unknown) => {
-      if (error instanceof ToolMissing) throw new Refused({ line: error.line, fix: TOOL_FIX })
+      if (error instanceof ToolMissing) throw new Refused({ line: error.line, fix: error.fix })
       const message = messageOf(error)
       throw new Refused(lookWords(message, siteName), message)
     })

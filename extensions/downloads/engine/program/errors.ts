@@ -1,11 +1,13 @@
-/** The downloader or ffmpeg can’t be had; `line` is the person’s sentence for it. */
+/** The downloader or ffmpeg can’t be had: the person’s sentence for it, and what to do. */
 export class ToolMissing extends Error {
   line: string
+  fix: string
 
-  constructor(line: string) {
+  constructor(line: string, fix: string) {
     super(line)
     this.name = 'ToolMissing'
     this.line = line
+    this.fix = fix
   }
 }
 

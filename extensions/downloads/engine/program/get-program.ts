@@ -1,4 +1,4 @@
-import { couldntGet, type DownloadedTool, ensureTool } from '#packages/store'
+import { couldntGet, type DownloadedTool, ensureTool, sourceOf } from '#packages/store'
 import { downloads } from '../state/downloads.ts'
 import { ToolMissing } from './errors.ts'
 
@@ -27,6 +27,8 @@ export async function getProgram(
   try {
     return await ensureTool(name, e.store.paths.cache, { fetch: e.fetch, log, progress })
   } catch (error) {
-    throw new ToolMissing(couldntGet(name, error))
+    // For some systems there is nothing to fetch.
+    const next = sourceOf(name) ? 'Check the connection' : `Install ${name}`
+    throw new ToolMissing(couldntGet(name, error), `${next}, then try again.`)
   }
 }

@@ -8,6 +8,7 @@ import { engine, inEngine } from '#packages/engine'
 import { play, scratch, serve, setEnv } from '../state/test-site.ts'
 import type { DownloaderTool } from '../types/program.ts'
 import { ToolFailed, ToolMissing } from './errors.ts'
+import { getProgram } from './get-program.ts'
 import { realTool } from './tool.ts'
 
 /** The downloader of an engine of its own; `work` may outlast the call. */
@@ -119,7 +120,11 @@ test('a downloader that can’t be had is missing, and says so', async (t) => {
       assert.equal(error.line, line)
       return true
     })
-    const { code, missing } = await tool.run('a', []).done
-    assert.deepEqual({ code, missing }, { code: 127, missing: line })
+    const { code, missing, fix } = await tool.run('a', []).done
+    const next = 'Check the connection, then try again.'
+    assert.deepEqual({ code, missing, fix }, { code: 127, missing: line, fix: next })
+    // For Linux there is no ffmpeg to fetch.
+    if (process.platform !== 'linux') return
+    await assert.rejects(getProgram('ffmpeg'), { fix: 'Install ffmpeg, then try again.' })
   })
 })

@@ -124,7 +124,7 @@ export function realTool({ dial }: Pick<SiteProxyOptions, 'dial'> = {}): Downloa
       const failed = (error: unknown): RunEnd => ({
         code: 127,
         err: messageOf(error),
-        ...(error instanceof ToolMissing && { missing: error.line }),
+        ...(error instanceof ToolMissing && { missing: error.line, fix: error.fix }),
       })
       return {
         lines: (hearer) => void hearers.push(hearer),

@@ -3,7 +3,6 @@ import { ToolMissing } from '../program/errors.ts'
 import { tool } from '../program/tool.ts'
 import type { FoundVideo } from '../types/read.ts'
 import { plainTitle, whoOf } from './found.ts'
-import { TOOL_FIX } from './words.ts'
 
 /** Videos by words, 20 at most. */
 export async function find(words: string, count = 5): Promise<FoundVideo[]> {
@@ -30,7 +29,7 @@ export async function find(words: string, count = 5): Promise<FoundVideo[]> {
 
 function searchFailure(error: unknown) {
   if (error instanceof ToolMissing) {
-    return new TessaryError(error.line, { fix: TOOL_FIX, status: 502 })
+    return new TessaryError(error.line, { fix: error.fix, status: 502 })
   }
   const fix = 'Try again in a moment.'
   return new TessaryError('YouTube couldn’t be searched.', {

@@ -17,7 +17,6 @@ import { picturesOf } from './pictures-of.ts'
 import { problemOf } from './problems.ts'
 import { isShort, resolveShort, tweetIdOf } from './short-link.ts'
 import { siteOf, siteOfLink } from './site.ts'
-import { TOOL_FIX } from './words.ts'
 
 /** What a link holds, for the window and `downloads.read`. Never throws. */
 export async function read(text: string, caller?: Caller): Promise<LinkRead> {
@@ -31,7 +30,7 @@ export async function read(text: string, caller?: Caller): Promise<LinkRead> {
     const detail = isOurs ? '' : withoutKeys(messageOf(error))
     downloads().e.log(`downloads: reading ${withoutKeys(typed)} failed`, detail)
     if (error instanceof ToolMissing) {
-      return { state: 'tool', ...unread, line: error.line, fix: TOOL_FIX }
+      return { state: 'tool', ...unread, line: error.line, fix: error.fix }
     }
     return { state: isOurs ? 'failed' : problemOf(messageOf(error)), ...unread }
   }

@@ -29,9 +29,6 @@ export const SAY: Record<ReadProblem, (siteName: string) => Words> = {
   }),
 }
 
-/** What to do when the downloader or ffmpeg can’t be had. */
-export const TOOL_FIX = 'Check the connection, then try again.'
-
 /** Of a person’s page on X. */
 export const X_PERSON: Words = {
   line: 'Reading a person’s page on X needs a sign-in, which Downloads doesn’t do.',

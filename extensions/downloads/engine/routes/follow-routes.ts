@@ -15,9 +15,14 @@ export function followRoutes(door: Door) {
   })
 
   door.post('/downloads/follows', async (c) => {
-    const { link, keep, every = 'day', last } = await bodyOf(c)
+    const { link, keep, every, last } = await bodyOf(c)
     const newest = Number(last) > 0 ? Math.round(Number(last)) : undefined
-    const input = present({ link: textOf(link), ...keepOf(keep), every, last: newest })
+    const input = present({
+      link: textOf(link),
+      ...keepOf(keep),
+      every: every || undefined,
+      last: newest,
+    })
     await pressFor(downloads().e, 'downloads.make_follow', input)
     return c.json(home())
   })

@@ -1,14 +1,18 @@
-import type { Problem } from '#packages/contracts'
+import { type Problem, present } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import { lastError } from '../program/last-error.ts'
 import { problemOf, refusalKind } from '../reading/problems.ts'
-import { SAY, TOOL_FIX } from '../reading/words.ts'
+import { SAY } from '../reading/words.ts'
 import type { RunEnd } from '../types/program.ts'
 
 /** Why a download failed; `done` is the share that had come, `siteName` the site’s name for people. */
-export function failureOf({ code, err, missing }: RunEnd, done: number, siteName: string): Problem {
+export function failureOf(
+  { code, err, missing, fix }: RunEnd,
+  done: number,
+  siteName: string,
+): Problem {
   const detail = lastError(err) ?? (err.trim().split('\n').at(-1) || `exit ${code}`)
-  if (missing !== undefined) return { line: missing, fix: TOOL_FIX, detail }
+  if (missing !== undefined) return present({ line: missing, fix, detail })
   if (/no space left|disk full|errno 28/i.test(detail)) {
     const line = `Your ${platformWords().computer}’s disk is full.`
     return { line, fix: 'Make some room, then start it again.', detail }

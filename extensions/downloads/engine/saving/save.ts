@@ -11,7 +11,7 @@ import { infoOf } from '../reading/info.ts'
 import { isXPerson, linkOf } from '../reading/link.ts'
 import { problemOf } from '../reading/problems.ts'
 import { siteOfLink } from '../reading/site.ts'
-import { SAY, TOOL_FIX, X_PERSON } from '../reading/words.ts'
+import { SAY, X_PERSON } from '../reading/words.ts'
 import { savedFile, savesOf } from '../records/find.ts'
 import { changed, downloads } from '../state/downloads.ts'
 import type { SaveAnswer, SaveInput } from '../types/calls.ts'
@@ -58,7 +58,7 @@ async function readFor(link: string, step: StepHandle): Promise<InfoRead> {
   } catch (error) {
     if (error instanceof ToolMissing) {
       step.failed(error.line)
-      throw new TessaryError(error.line, { fix: TOOL_FIX, status: 502 })
+      throw new TessaryError(error.line, { fix: error.fix, status: 502 })
     }
     const detail = messageOf(error)
     const { line, fix } = SAY[problemOf(detail)](siteOfLink(link).siteName)

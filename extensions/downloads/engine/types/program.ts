@@ -31,6 +31,8 @@ export interface RunEnd {
   err: string
   /** The person’s line on a program that couldn’t be had. */
   missing?: string
+  /** What to do about that. */
+  fix?: string
   /** By `kill`, whatever its exit code says. */
   killed?: true
 }
