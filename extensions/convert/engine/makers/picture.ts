@@ -2,10 +2,11 @@ import { badInput } from '#packages/contracts'
 import type { PictureFormat } from '#packages/media'
 import type { MadeBy, Making } from '../types/conversion.ts'
 import { IMAGING_OUT, type PictureTo } from '../ways/formats.ts'
-import { pictureWay } from '../ways/picture-way.ts'
+import { needsMagick, pictureWay } from '../ways/picture-way.ts'
 import { byImaging } from './by-imaging.ts'
 import { byMagick } from './by-magick.ts'
 import { bySips } from './by-sips.ts'
+import { magick } from './magick.ts'
 
 export interface PictureOptions {
   to: PictureTo
@@ -20,7 +21,8 @@ export async function makePicture(
 ): Promise<MadeBy> {
   const { format, label, pages } = making.facts
   const way = await pictureWay(format, to, pages)
-  if (way === 'magick') return byMagick(making, to, size)
+  const isMissing = needsMagick(format, to, pages) && !(await magick())
+  if (way === 'magick' || isMissing) return byMagick(making, to, size)
   making.say('Drawing it again')
   if (way === 'sips') await bySips(making, to, size)
   else if (way && isDrawn(to)) await byImaging(making.src, to, size, making.out, making.signal)

@@ -10,11 +10,18 @@ export async function pictureWay(
   sips = hasSips(),
 ): Promise<'imaging' | 'sips' | 'magick' | undefined> {
   const either = (formats: string[]) => formats.includes(from) || formats.includes(to)
-  if (from === to) return undefined
-  if (to === 'pdf') {
-    return from === 'tiff' && pages > 1 && (await magick())?.pdf ? 'magick' : undefined
+  if (needsMagick(from, to, pages)) {
+    const program = await magick()
+    return program && (program.pdf || to !== 'pdf') ? 'magick' : undefined
   }
-  if (either(ODD)) return !either(SIPS) && (await magick()) ? 'magick' : undefined
+  if (from === to || to === 'pdf' || either(ODD)) return undefined
   if (either(SIPS)) return sips ? 'sips' : undefined
   return IMAGING_IN.includes(from) && IMAGING_OUT.includes(to) ? 'imaging' : undefined
+}
+
+/** Whether ImageMagick makes one from the other, and nothing else does. */
+export function needsMagick(from: string, to: string, pages = 1): boolean {
+  if (to === 'pdf') return from === 'tiff' && pages > 1
+  if (from === to || SIPS.includes(to)) return false
+  return ODD.includes(from) || (ODD.includes(to) && IMAGING_IN.includes(from))
 }
