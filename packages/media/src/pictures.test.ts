@@ -52,8 +52,9 @@ function longGif() {
 
 async function scene(t: TestContext) {
   const folder = mkdtempSync(join(tmpdir(), 'pictures-'))
-  t.after(() => rmSync(folder, { recursive: true }))
   const { e } = await testApp(t, undefined, { home: join(folder, 'home') })
+  // After the engine’s end, which still writes.
+  t.after(() => rmSync(folder, { recursive: true }))
   const out = join(folder, 'out.jpg')
   return { e, folder, out, pictures: inEngine(e, pictures) }
 }
