@@ -172,6 +172,13 @@ test('speech of clips and sounds is written down in parts with names of their ow
   )
   assert.deepEqual(readdirSync(work).sort(), ['sound-0-0.mp3', 'sound-1-0.mp3', 'sound-1-1.mp3'])
 
+  // Its sound ends before the second part.
+  const ends = inputOf(await film('ends.mp4', { seconds: 8, sound: 2 }), {
+    kind: 'video',
+    duration: 8,
+  })
+  assert.equal((await prep({ entry, task: 'transcript' }, ends)).audio.length, 1)
+
   const silent = inputOf(await film('silent.mp4'), { kind: 'video' })
   await assert.rejects(prep({ entry, task: 'transcript' }, silent), {
     message: 'Beach has no sound to transcribe',

@@ -14,6 +14,9 @@ const SPEECH = { kbps: 64, rate: 16_000, chunkSeconds: 600 }
 /** Seconds of a rest that isn’t worth a request of its own, and that services refuse. */
 const SHORTEST_PART = 1
 
+/** Seconds under which a file has no sound in it but its head. */
+const NO_SOUND = 0.1
+
 /** A sound that a video model follows, as an MP3. */
 export async function prepSound(
   entry: ModelEntry,
@@ -65,9 +68,12 @@ export async function prepSpeech(
     const mp3 = ['-vn', '-ac', '1', '-ar', String(rate), '-c:a', 'libmp3lame', '-b:a', `${kbps}k`]
     const path = join(work, `sound-${number}-${at}.mp3`)
     const bytes = await prepFfmpeg([...range, ...fileArgs(source), ...mp3], path, signal)
+    // A film may go on after its sound has ended. Services refuse such a part, and all with it.
+    if (bytes * 8 < NO_SOUND * kbps * 1000) continue
     const base64 = via === 'apple' ? '' : await readFile(path, 'base64')
     parts.push({ base64, format: 'mp3', seconds, offset, bytes, path })
   }
+  if (parts.length === 0) throw new Error(`${label} has no sound to transcribe`)
   return parts
 }
 
