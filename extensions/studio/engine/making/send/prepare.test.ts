@@ -48,6 +48,24 @@ test('attachments take the roles of their slots, and shape and lengthen what is 
   })
 })
 
+test('what of an ask isn’t heeded is told with its price', async (t) => {
+  const { here } = await testSending(t)
+  const prompt = `${'a'.repeat(19_999)}🌊 and more`
+  const params = { seconds: 6, count: 2 }
+  const ask = { ...WAVES, part: 'i-words', params: {}, via: 'runware' } as const
+  const [video, picture] = await here(() =>
+    Promise.all([prepare({ ...WAVES, prompt, params }), prepare(ask)]),
+  )
+  assert.deepEqual(
+    [video.prompt, video.changed, picture.changed],
+    [
+      'a'.repeat(19_999),
+      ['Only the first 20,000 letters are sent', 'Veo 3.1 Fast makes one video at a time, not 2'],
+      ['FLUX.2 [pro] runs on OpenRouter, not on Runware'],
+    ],
+  )
+})
+
 test('a recording that the Library hasn’t read yet costs as much as it is long', async (t) => {
   process.env.AI_MOCK = '1'
   t.after(() => delete process.env.AI_MOCK)

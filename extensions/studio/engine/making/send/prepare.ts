@@ -11,6 +11,7 @@ import type { MakingAsk, PreparedRequest, RunShape } from '../types/ask.ts'
 import { attachmentFacts } from './attachment-facts.ts'
 import { choose } from './choose.ts'
 import { definitionProblem } from './definition-problem.ts'
+import { LONGEST_PROMPT, leftOut } from './left-out.ts'
 import { missingInputs } from './missing-inputs.ts'
 import { sendsFiles } from './sends-files.ts'
 import { shapeRun } from './shape-run.ts'
@@ -18,7 +19,6 @@ import { slotRole } from './slot-role.ts'
 import { routed } from './ways.ts'
 
 const MOST_ATTACHMENTS = 16
-const LONGEST_PROMPT = 20_000
 
 interface Options {
   strict?: boolean
@@ -44,7 +44,8 @@ export async function prepare(
   if (!taskId) throw badInput(`${model.name} can’t do ${lowerFirst(part.label)}.`)
   const task = taskOf(taskId)
 
-  const prompt = ask.prompt.slice(0, LONGEST_PROMPT)
+  // Half of a letter that takes two would make the whole of it unreadable.
+  const prompt = ask.prompt.slice(0, LONGEST_PROMPT).replace(/[\uD800-\uDBFF]$/, '')
   const askedRoles = ask.attachments.map(({ role, slot }) => role ?? slotRole(part, slot, model))
   const { shape, roles, ...run } = shapeRun(task, model, {
     wish: ask.params,
@@ -67,6 +68,7 @@ export async function prepare(
       model,
       chosen,
       prompt,
+      changed: [...run.changed, ...leftOut(ask, part, model)],
       refs: ask.attachments.map((attachment, at) => present({ ...attachment, role: roles[at] })),
       upload: sendsFiles(model, ask.attachments, attached, roles),
       // What is missing says more than that it doesn’t go together.

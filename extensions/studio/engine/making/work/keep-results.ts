@@ -24,7 +24,7 @@ export async function keepResults(
 ): Promise<FunctionResult> {
   const stash = to === 'stash'
   const items: ThingRef[] = []
-  for (const id of results.map(idOf)) {
+  for (const id of new Set(results.map(idOf))) {
     const item = await keepResult(id, { stash, shelf })
     run.made(item)
     items.push(item)
