@@ -42,13 +42,14 @@ const skip = testWall(3)
 /** Work in a Lab with Python and an experiment. */
 async function inLab(t: TestContext, work: (id: string, pile: string) => Promise<void>) {
   const home = realpathSync(mkdtempSync(join(tmpdir(), 'runs-')))
-  t.after(() => rmSync(home, { recursive: true, force: true }))
   testBase(home)
   const { e } = await testApp(t, 'extensions/lab', {
     home,
     keychain: memoryKeychain(),
     prepare: () => useLab({ install: false, grace: 500 }),
   })
+  // Once the engine is closed.
+  t.after(() => rmSync(home, { recursive: true, force: true }))
   await inEngine(e, async () => {
     const { id, pile } = await makeExperiment(lab().root, { question: 'Rain?' })
     await work(id, pile)
