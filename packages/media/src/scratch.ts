@@ -1,4 +1,4 @@
-import { constants, realpathSync } from 'node:fs'
+import { constants, existsSync, realpathSync } from 'node:fs'
 import { copyFile, realpath, rename, rm, unlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { Engine } from '#packages/engine'
@@ -57,7 +57,7 @@ export function scratchFor({ store }: Engine) {
       const working = broughtTo(copy, source).then((file) =>
         work({ file, pixels: () => withSips(file, jpeg, signal), draft }),
       )
-      const done = working.finally(() => Promise.all([copy, jpeg, draft].map(dropped)))
+      const done = working.finally(() => [copy, jpeg, draft].forEach(drop))
       return signal ? unlessStopped(done, signal) : done
     },
   }
@@ -70,8 +70,10 @@ async function openFolders(folders: string[]): Promise<string[] | null> {
   return real.filter((folder) => folder !== undefined)
 }
 
-/** Most are not there: a picture that lies open isn’t copied, and a draft has moved to its place. */
-const dropped = (file: string) => unlink(file).catch(() => {})
+/** Nobody waits for it. Most are not there: a draft has moved to its place. */
+function drop(file: string) {
+  if (existsSync(file)) unlink(file).catch(() => {})
+}
 
 function unlessStopped<Answer>(work: Promise<Answer>, signal: AbortSignal): Promise<Answer> {
   return new Promise((resolve, reject) => {

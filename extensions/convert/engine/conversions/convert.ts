@@ -1,5 +1,5 @@
-import { existsSync } from 'node:fs'
-import { mkdir, rm, rmdir, stat } from 'node:fs/promises'
+import { existsSync, mkdirSync, rmdirSync } from 'node:fs'
+import { rm, stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import {
   type FunctionContext,
@@ -39,7 +39,7 @@ export async function convert(ctx: FunctionContext, plan: ConversionPlan): Promi
 
   const title = await nameFor(ctx, plan, facts)
   const temp = join(ctx.paths.temp(), makeId('cv'))
-  await mkdir(temp)
+  mkdirSync(temp)
   const out = join(temp, plan.folder ? title : `${title}.${plan.ext ?? extFor(plan.to)}`)
   ctx.run.provider(`This ${platformWords().computer}`)
 
@@ -112,9 +112,11 @@ export async function convert(ctx: FunctionContext, plan: ConversionPlan): Promi
 
 /** Mostly the result was all that lay in it, and has moved. */
 async function dropFolder(folder: string) {
-  await rmdir(folder)
-    .catch(() => rm(folder, { recursive: true, force: true }))
-    .catch(() => {})
+  try {
+    rmdirSync(folder)
+  } catch {
+    await rm(folder, { recursive: true, force: true }).catch(() => {})
+  }
 }
 
 export function checkIsThere(path: string) {
