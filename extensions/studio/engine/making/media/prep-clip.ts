@@ -4,6 +4,7 @@ import { input as fileArgs } from '#packages/media'
 import { askFfprobe } from '../../reading/ask-ffprobe.ts'
 import { hasAudio, probeVideo } from '../../reading/probe.ts'
 import { limitsOf } from '../models/entry-facts.ts'
+import { Unsent } from '../rules/unsent.ts'
 import type { PreparedVideo } from '../types/media.ts'
 import type { ModelEntry } from '../types/model.ts'
 import { clipFilter, clipPlan } from './clip-plan.ts'
@@ -49,7 +50,7 @@ export async function prepClip(
   const prepId = await prepIdOf(input, encode)
   const bytes = await prepFfmpeg(encode, path, signal)
   if (isOver(bytes, maxMB)) {
-    throw new Error(
+    throw new Unsent(
       `${input.label} is ${sizeText(bytes)} after compressing; ${name} takes up to ${maxMB} MB. Trim it first.`,
     )
   }

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { pictures } from '#packages/media'
 import { limitsOf } from '../models/entry-facts.ts'
 import { fitImage, ratioOf } from '../prices/shapes.ts'
+import { Unsent } from '../rules/unsent.ts'
 import type { PreparedImage } from '../types/media.ts'
 import type { ModelEntry } from '../types/model.ts'
 import { type FileInput, type PrepWork, promptNames } from './file-input.ts'
@@ -32,13 +33,13 @@ export async function prepImage(
   const [width, height] = fitImage(canvas.width, canvas.height, maxEdge)
 
   if (Math.min(width, height) < minEdge) {
-    throw new Error(
+    throw new Unsent(
       `${input.label} is too small for ${name} (at least ${minEdge} px on the short side)`,
     )
   }
   const [lowest, highest] = aspectRange ?? [0, Infinity]
   if (width / height < lowest || width / height > highest) {
-    throw new Error(
+    throw new Unsent(
       `${input.label} is too narrow or too wide for ${name} (shape between ${lowest}:1 and ${highest}:1)`,
     )
   }
@@ -62,7 +63,7 @@ export async function prepImage(
 
   const jpeg = await readFile(out)
   if (isOver(jpeg.length, maxMB)) {
-    throw new Error(`${input.label} is still over ${maxMB} MB after compressing`)
+    throw new Unsent(`${input.label} is still over ${maxMB} MB after compressing`)
   }
   return {
     dataUrl: dataUrlOf(jpeg),

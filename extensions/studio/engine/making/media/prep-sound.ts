@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { input as fileArgs } from '#packages/media'
 import { hasAudio, probeSound } from '../../reading/probe.ts'
 import { limitsOf } from '../models/entry-facts.ts'
+import { Unsent } from '../rules/unsent.ts'
 import type { PreparedSound, SoundPart } from '../types/media.ts'
 import type { ModelEntry } from '../types/model.ts'
 import { type FileInput, type PrepWork, promptNames } from './file-input.ts'
@@ -25,7 +26,7 @@ export async function prepSound(
   { work, signal }: PrepWork,
 ): Promise<PreparedSound> {
   const { path: source, label, duration } = input
-  if (!(await hasAudio(source, { signal }))) throw new Error(`${label} has no sound`)
+  if (!(await hasAudio(source, { signal }))) throw new Unsent(`${label} has no sound`)
   const mp3 = ['-vn', '-ac', '2', '-ar', '44100', '-c:a', 'libmp3lame', '-b:a', '128k']
   const encode = [...fileArgs(source), ...mp3]
   const path = join(work, `ref-${number}.mp3`)
@@ -33,7 +34,7 @@ export async function prepSound(
   const bytes = await prepFfmpeg(encode, path, signal)
   const { maxMB = Infinity } = limitsOf(entry, 'audio')
   if (isOver(bytes, maxMB)) {
-    throw new Error(
+    throw new Unsent(
       `${label} is ${sizeText(bytes)} as MP3; ${entry.name} takes sounds up to ${maxMB} MB. Trim it first.`,
     )
   }

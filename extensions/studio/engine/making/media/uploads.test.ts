@@ -34,7 +34,7 @@ async function scene(t: TestContext) {
     await loadKeys()
   })
   const [one, two] = requests as [MakingRequest, MakingRequest]
-  return { here, server, stops, one, two, file: { path, prepId: 'p-1', bytes: 6 } }
+  return { e, here, server, stops, one, two, file: { path, prepId: 'p-1', bytes: 6 } }
 }
 
 test('a clip is uploaded once for a project, and deleted with it', async (t) => {
@@ -91,7 +91,7 @@ test('another service’s bucket isn’t asked, and keeps the deletion waiting',
 })
 
 test('a refused upload says why, tells Accounts, and is deleted with its project', async (t) => {
-  const { here, server, stops, one, file } = await scene(t)
+  const { e, here, server, stops, one, file } = await scene(t)
   server.refuses(403, 'AccessDenied')
   await assert.rejects(
     here(() => uploadClip(one, file, { kind: 'audio' })),
@@ -108,6 +108,11 @@ test('a refused upload says why, tells Accounts, and is deleted with its project
   await assert.rejects(
     here(() => uploadClip(one, file)),
     /your bucket: HTTP 500$/,
+  )
+  t.mock.method(e, 'fetch', async () => Promise.reject(new TypeError('fetch failed')))
+  await assert.rejects(
+    here(() => uploadClip(one, file)),
+    { message: 'Couldn’t upload the clip to your bucket: the connection broke off' },
   )
   assert.deepEqual(stops, ['bucket'])
 })

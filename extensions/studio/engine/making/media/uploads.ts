@@ -4,6 +4,7 @@ import { Ids } from '#packages/store'
 import { studio } from '../../state/studio.ts'
 import { uploadsConfig } from '../models/keys.ts'
 import { getRequest, requestsOf } from '../records/lookups.ts'
+import { Unsent } from '../rules/unsent.ts'
 import type { PreparedSound, PreparedVideo, UploadsConfig } from '../types/media.ts'
 import type { MakingRequest } from '../types/records.ts'
 
@@ -46,12 +47,18 @@ export async function uploadClip(
   // First, so that what an upload leaves halfway is deleted with its project.
   record(request.id, key, prepId, config)
   const body = await openAsBlob(path)
-  const response = await s3(config, 'PUT', key, { fetch, body, type, signal })
-  const answer = await response.text()
+  const refusal = `Couldn’t upload the ${word} to your bucket`
+  const brokeOff = (error: unknown): never => {
+    signal?.throwIfAborted()
+    studio().e.log(`studio: ${refusal}`, error)
+    throw new Unsent(`${refusal}: the connection broke off`, 'bucket')
+  }
+  const response = await s3(config, 'PUT', key, { fetch, body, type, signal }).catch(brokeOff)
+  const answer = await response.text().catch(brokeOff)
   if (!response.ok) {
     tellAccounts(response.status)
     const code = /<Code>([^<]+)<\/Code>/.exec(answer)?.[1] ?? `HTTP ${response.status}`
-    throw new Error(`Couldn’t upload the ${word} to your bucket: ${code}`)
+    throw new Unsent(`${refusal}: ${code}`, 'bucket')
   }
   return presign(config, key, config.ttlSeconds)
 }

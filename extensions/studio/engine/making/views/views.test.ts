@@ -2,11 +2,12 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { studio } from '../../state/studio.ts'
 import { testMedia } from '../../test-media.ts'
+import { Unsent } from '../rules/unsent.ts'
 import { testRequest } from '../runner/test-request.ts'
 import type { MakingOutput, MakingRequest } from '../types/records.ts'
 import { allResults, projectCards, projectView } from './project-view.ts'
 import { runView } from './run-view.ts'
-import { missedLine } from './why-of.ts'
+import { missedLine, whyOf } from './why-of.ts'
 
 const FAILURE = { via: 'openrouter', status: 429, message: 'Slow down' } as const
 
@@ -118,4 +119,19 @@ test('pictures that didn’t come are told, with what they may cost', async (t) 
       assert.match(line, / is busy on OpenRouter\. OpenRouter said: “Slow down”$/)
     }
   })
+})
+
+test('what never left is told in its own words, not as the service’s failure', async (t) => {
+  const { e, here } = await testMedia(t)
+  const { failure } = new Unsent('Beach is too small for Veo')
+  const { line, fix, said, by } = here(() => whyOf(testRequest(e, { status: 'error', failure })))
+  assert.deepEqual(
+    { line, fix, said, by },
+    {
+      line: 'Beach is too small for Veo.',
+      fix: 'Change that, then ask again.',
+      said: null,
+      by: 'Studio',
+    },
+  )
 })

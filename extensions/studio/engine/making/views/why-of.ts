@@ -6,10 +6,21 @@ import { entryOn } from '../models/registry.ts'
 import { lostShare } from '../records/charge.ts'
 import type { MakingRequest } from '../types/records.ts'
 
+/** What to do about a request that never left. Its own message tells why. */
+const UNSENT: Partial<Record<string, Pick<Explanation, 'kind' | 'fix'>>> = {
+  unfit: { kind: 'attachment', fix: 'Change that, then ask again.' },
+  bucket: { kind: 'setup', fix: 'Look at your bucket in Settings › Accounts, then ask again.' },
+}
+
 /** Why a request failed, in words. */
 export function whyOf(request: MakingRequest): Explanation {
   const { failure, error = '' } = request
   const why = explained(request, failure ?? error)
+  const own = failure?.via === 'studio' ? UNSENT[failure.code ?? ''] : undefined
+  if (own) {
+    const line = `${failure?.message.replace(/[.!?]$/, '')}.`
+    return { ...why, ...own, line, said: null, by: 'Studio' }
+  }
   // No service said these words.
   return failure?.via === 'studio' ? { ...why, by: 'Studio' } : why
 }
