@@ -1,7 +1,72 @@
-import { notBuilt } from '../state/not-built.ts'
+import { realpathSync, statSync } from 'node:fs'
+import { isAbsolute, join, relative, resolve, sep } from 'node:path'
+import { badInput, missing } from '#packages/contracts'
+import { within } from '#packages/os'
+import { scratchDir } from '../places/folders.ts'
+import { placeNameProblem } from '../places/names.ts'
+import { isId, pileOf } from '../places/place-records.ts'
+import { lab } from '../state/lab.ts'
 import type { HomeFile } from '../types/cards.ts'
+
+/** What a path of the home may begin with. Scratch has a form of its own. */
+const HOME_PLACES = ['documents', 'drawers', 'models', 'data', 'functions']
+
+const TOOL = /^[a-z0-9][a-z0-9.+-]*$/
+
+interface NamedFile {
+  /** The folder that it may not lead out of. */
+  base: string
+  file: string
+  rel: string
+}
 
 /** The one gate for paths of the Lab’s home that somebody names. A folder only where a `place` will do. */
 export function homeFile(path: string, options: { place?: boolean } = {}): HomeFile {
-  return notBuilt('homeFile', path, options)
+  const way = path.replaceAll('\\', '/').replace(/^\/+/, '')
+  const place = way.startsWith('scratch/') ? scratchFile(way, path) : placeOf(way)
+  if (!place) throw refusal(path)
+  const { base, file, rel } = place
+  const [at, inside] = [realOf(file, rel), realOf(base, rel)]
+  if (at === inside || !within(at, inside)) throw refusal(path)
+  const isFolder = statSync(at).isDirectory()
+  if (isFolder && !options.place) throw badInput(`“${rel}” is a place, not a file.`)
+  return { at, rel, place: isFolder }
+}
+
+function refusal(path: string) {
+  return badInput(`“${path}” isn’t a file of Documents, scratch, an experiment or Drawers.`)
+}
+
+function scratchFile(way: string, path: string): NamedFile {
+  const [, tool = '', name = '', ...more] = way.split('/')
+  if (!TOOL.test(tool) || placeNameProblem(name) || more.length > 0) {
+    throw badInput(`“${path}” isn’t a file of a tool’s scratch: a path is scratch/<tool>/<name>.`)
+  }
+  const base = scratchDir(lab().root)
+  return { base, file: join(base, tool, name), rel: way }
+}
+
+function placeOf(way: string): NamedFile | undefined {
+  const { root } = lab()
+  // A NUL ends a path for the system, and not for us.
+  if (!way || way.includes('\0')) return undefined
+  const rel = relative(root, resolve(root, way)).replaceAll(sep, '/')
+  if (isAbsolute(rel)) return undefined
+  const [place = '', id = '', ...rest] = rel.split('/')
+  if (place === 'experiments') {
+    const [first = ''] = rest
+    if (!isId(id) || !first || ['.git', '.lab'].includes(first.toLowerCase())) return undefined
+    const base = pileOf(root, id)
+    return { base, file: join(base, ...rest), rel }
+  }
+  if (!HOME_PLACES.includes(place) || !id) return undefined
+  return { base: join(root, place), file: join(root, rel), rel }
+}
+
+function realOf(path: string, rel: string): string {
+  try {
+    return realpathSync(path)
+  } catch {
+    throw missing(`There’s no file “${rel}”.`)
+  }
 }

@@ -1,27 +1,113 @@
-import type { LabCard } from '#packages/contracts'
-import { notBuilt } from '../state/not-built.ts'
+import { existsSync, statSync } from 'node:fs'
+import { basename, extname, join } from 'node:path'
+import {
+  isRecord,
+  type LabCard,
+  type LabCardAnswer,
+  parseLabCard,
+  present,
+} from '#packages/contracts'
+import { readInPlace } from '../places/file-in-place.ts'
+import { indexCards } from '../places/indexed.ts'
+import { inPile, reallyInside } from '../places/paths.ts'
 import type { ShownFile } from '../types/cards.ts'
+import { chartRows, dataPath, dataToRead, readCardJson } from './card-files.ts'
+import { nextResult, resultFiles, resultNumbers } from './results-folder.ts'
+import { linesIn } from './table-text.ts'
+
+const CHART = /\.chart\.json$/i
+
+const KINDS = {
+  picture: ['.png', '.jpg', '.jpeg', '.gif', '.webp', '.svg'],
+  sound: ['.wav', '.aif', '.aiff', '.mp3', '.m4a', '.ogg'],
+  video: ['.mp4', '.mov', '.webm'],
+  words: ['.md', '.markdown', '.txt'],
+}
+
+/** Bytes of a text that is shown as a card; of a longer one its beginning is. */
+const MOST_WORDS = 1_000_000
 
 /** The card that a file of the place makes, by its name. */
-export function fileCardOf(
-  pile: string,
-  file: string,
-  title: string,
-): { ok: true; card: LabCard } | { ok: false; line: string } {
-  return notBuilt('fileCardOf', pile, file, title)
+export function fileCardOf(pile: string, file: string, title: string): LabCardAnswer {
+  const refuse = (line: string) => ({ ok: false, line }) as const
+  const rel = inPile(pile, file)
+  const path = rel === undefined ? undefined : join(pile, rel)
+  if (rel === undefined || path === undefined || !readInPlace(pile, rel, 0)) {
+    const isThere = path !== undefined && reallyInside(pile, path) && existsSync(path)
+    return refuse(isThere ? `${file} isn’t a file.` : `There is no ${file} in the place.`)
+  }
+  const name = title.trim() || basename(rel)
+  if (CHART.test(rel)) {
+    const chart = chartOf(pile, rel, name)
+    return 'line' in chart ? refuse(chart.line) : parseLabCard(chart)
+  }
+
+  const ending = extname(rel).toLowerCase()
+  const [kind = 'file'] = Object.entries(KINDS).find(([, ends]) => ends.includes(ending)) ?? []
+  const { size } = statSync(path)
+  if (kind === 'words') {
+    const text = linesIn(readInPlace(pile, rel, MOST_WORDS), size > MOST_WORDS)
+    return parseLabCard({ kind, title: name, text })
+  }
+  const facts = kind === 'file' ? { size, type: ending.slice(1) || undefined } : {}
+  return parseLabCard(present({ kind, title: name, path: rel, ...facts }))
+}
+
+function chartOf(pile: string, file: string, title: string): object | { line: string } {
+  const json = readCardJson(pile, file)
+  if (!json) return { line: `There is no ${file} in the place.` }
+  if ('problem' in json) return { line: `${file} is not JSON: ${json.problem}.` }
+  if (!isRecord(json.value)) {
+    return { line: `${file} is one object: { "mark", "x", "y", and "rows" or "data" }.` }
+  }
+  const card = { ...json.value, kind: 'chart', title }
+  const data = dataToRead(card)
+  if (data === undefined) return card
+  const table = dataPath(pile, file, data)
+  const rows = table === undefined ? undefined : chartRows(pile, table)
+  return rows
+    ? { ...card, rows }
+    : { line: `${file} names ${data} as its data, which isn’t beside it.` }
+}
+
+/** The same; undefined when the file makes none. */
+export function cardOfFile(pile: string, file: string, title: string): LabCard | undefined {
+  const answer = fileCardOf(pile, file, title)
+  return answer.ok ? answer.card : undefined
 }
 
 /** The files that a file’s card shows: itself, and a chart’s data. */
 export function filesOfCard(pile: string, file: string): string[] {
-  return notBuilt('filesOfCard', pile, file)
+  const json = CHART.test(file) ? readCardJson(pile, file) : undefined
+  const value = json && 'value' in json && isRecord(json.value) ? json.value : {}
+  const data = typeof value.data === 'string' ? dataPath(pile, file, value.data) : undefined
+  return data === undefined ? [file] : [file, data]
 }
 
 /** Shows a file of the place as a card, which always shows it as it is; gives the card’s number. */
 export function showFile(experiment: string, pile: string, shown: ShownFile): number {
-  return notBuilt('showFile', experiment, pile, shown)
+  const { path, title, kind, made_by: maker, run } = shown
+  const earlier = shownFiles(pile).find((file) => file.path === path)
+  const source =
+    maker === undefined ? { made_by: earlier?.made_by, run: earlier?.run } : { made_by: maker, run }
+  const n = earlier?.n ?? nextResult(pile)
+  const at = earlier?.at ?? shown.at
+  resultFiles(pile, n).writeJson('shown.json', present({ path, title, kind, at, ...source }))
+  indexCards(experiment)
+  return n
 }
 
 /** The files shown so far, by their cards’ numbers. */
 export function shownFiles(pile: string): (ShownFile & { n: number })[] {
-  return notBuilt('shownFiles', pile)
+  return resultNumbers(pile).flatMap((n) => {
+    const file = shownOf(pile, n)
+    return file ? { ...file, n } : []
+  })
+}
+
+/** The file that a card shows; undefined when it shows none. */
+export function shownOf(pile: string, n: number): ShownFile | undefined {
+  const json = resultFiles(pile, n).readJson('shown.json')
+  const isFile = isRecord(json) && typeof json.path === 'string' && typeof json.title === 'string'
+  return isFile ? (json as unknown as ShownFile) : undefined
 }

@@ -1,0 +1,70 @@
+import assert from 'node:assert/strict'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { fileRows } from './file-rows.ts'
+
+const TWELVE = `n\n${Array.from({ length: 12 }, (_, at) => `${at + 1}\n`).join('')}`
+
+for (const [why, name, text, from, rows, cols, total] of [
+  ['the last page is shorter', 'a.csv', TWELVE, 10, [[11], [12]], ['n: number'], 12],
+  [
+    'numbers, words and columns without a name',
+    'a.csv',
+    '\uFEFFa, b ,\n1e3, 42 ,007x\r\n,-.5',
+    0,
+    [
+      [1000, 42, '007x'],
+      [null, -0.5, null],
+    ],
+    ['a: number', 'b: number', 'column 3: text'],
+    2,
+  ],
+  [
+    'a quote counts at a cell’s start alone',
+    'a.csv',
+    'a,b\n"x, ""y""\nz",5" wide\n\n"open',
+    0,
+    [
+      ['x, "y"\nz', '5" wide'],
+      ['open', null],
+    ],
+    ['a: text', 'b: text'],
+    2,
+  ],
+  [
+    'between tabs it never counts',
+    'a.TSV',
+    'a\tb\n"x\t1',
+    0,
+    [['"x', 1]],
+    ['a: text', 'b: number'],
+    1,
+  ],
+  [
+    'lines of JSON, and one that is none',
+    'a.jsonl',
+    '{"a":1,"__proto__":"x"}\n\n7\n{oops\n{"a":true,"b":[1]}\n',
+    0,
+    [
+      [1, 'x', null, null],
+      [null, null, 7, null],
+      [null, null, '{oops', null],
+      ['true', null, null, '[1]'],
+    ],
+    ['a: text', '__proto__: text', 'value: text', 'b: text'],
+    4,
+  ],
+  ['an empty file', 'a.csv', '\n', 0, [], [], 0],
+] as const) {
+  test(`a table’s rows: ${why}`, (t) => {
+    const folder = mkdtempSync(join(tmpdir(), 'lab-rows-'))
+    t.after(() => rmSync(folder, { recursive: true, force: true }))
+    const file = join(folder, name)
+    writeFileSync(file, text)
+    const page = fileRows(file, from)
+    const types = page?.cols.map((col) => `${col.name}: ${col.type}`)
+    assert.deepEqual({ ...page, cols: types }, { rows, cols, from, total })
+  })
+}

@@ -1,0 +1,93 @@
+import { statSync } from 'node:fs'
+import { basename, dirname, extname } from 'node:path'
+import { isRecord, missing, parseJson, TessaryError } from '#packages/contracts'
+import type { FileRows } from '../types/cards.ts'
+import { tableRecords } from './table-records.ts'
+import { tableText } from './table-text.ts'
+
+/** Rows of a page. */
+const FILE_ROWS = 5
+
+/** Bytes of a table that is read whole, as the engine does nothing else meanwhile. */
+const MOST = 256 * 1024 * 1024
+
+const DECIMAL = /^-?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i
+
+type Cell = FileRows['rows'][number][number]
+
+/**
+ * A page of a table file’s rows; undefined for Parquet, which the bench’s Python reads. Throws when the
+ * file isn’t there.
+ */
+export function fileRows(file: string, from = 0, count = FILE_ROWS): FileRows | undefined {
+  const ending = extname(file).toLowerCase()
+  if (ending === '.parquet') return undefined
+  const text = textOf(file)
+  if (ending === '.jsonl') return linesPage(text, from, count)
+  return recordsPage(text, ending === '.tsv' ? '\t' : ',', from, count)
+}
+
+function textOf(file: string): string {
+  const size = statSync(file, { throwIfNoEntry: false })?.size ?? 0
+  if (size > MOST) {
+    throw new TessaryError(`“${basename(file)}” is too big to show its rows.`, {
+      fix: 'Have an experiment read it in Python.',
+      status: 413,
+    })
+  }
+  const text = tableText(folderAround(file), file, MOST)
+  if (text === undefined) throw missing(`There’s no file “${basename(file)}”.`)
+  return text
+}
+
+/** The experiment’s place, which the file may not lead out of; else the file’s own folder. */
+function folderAround(file: string): string {
+  return /^.*[\\/]documents[\\/]Experiments[\\/][^\\/]+(?=[\\/])/.exec(file)?.[0] ?? dirname(file)
+}
+
+function recordsPage(text: string, separator: ',' | '\t', from: number, count: number): FileRows {
+  const records = tableRecords(text, separator)
+  const header = records.next().value as string[] | undefined
+  if (!header) return { cols: [], rows: [], from, total: 0 }
+  const rows: Cell[][] = []
+  let total = 0
+  for (const record of records) {
+    if (total >= from && total < from + count) rows.push(header.map((_, at) => cellIn(record[at])))
+    total += 1
+  }
+  const names = header.map((name, at) => name.trim() || `column ${at + 1}`)
+  return { cols: colsOf(names, rows), rows, from, total }
+}
+
+function linesPage(text: string, from: number, count: number): FileRows {
+  const lines = text.split(/\r?\n/).filter((line) => line.trim())
+  const records = lines.slice(from, from + count).map((line): Record<string, unknown> => {
+    const value = parseJson(line)
+    return isRecord(value) ? value : { value: value === undefined ? line : value }
+  })
+  const names = [...new Set(records.flatMap((record) => Object.keys(record)))]
+  const rows = records.map((record) =>
+    names.map((name) => (Object.hasOwn(record, name) ? cellOf(record[name]) : null)),
+  )
+  return { cols: colsOf(names, rows), rows, from, total: lines.length }
+}
+
+function colsOf(names: string[], rows: Cell[][]): FileRows['cols'] {
+  return names.map((name, at) => {
+    const cells = rows.map((row) => row[at]).filter((cell) => cell !== null)
+    const isNumber = cells.length > 0 && cells.every((cell) => typeof cell === 'number')
+    return isNumber ? { name, type: 'number', num: true } : { name, type: 'text' }
+  })
+}
+
+/** A cell of a text, where a number is a number. */
+function cellIn(cell = ''): Cell {
+  const value = DECIMAL.test(cell.trim()) ? Number(cell) : Number.NaN
+  return Number.isFinite(value) ? value : cell || null
+}
+
+/** A value of JSON as a cell. */
+function cellOf(value: unknown): Cell {
+  if (value === null || value === '') return null
+  return typeof value === 'number' || typeof value === 'string' ? value : JSON.stringify(value)
+}
