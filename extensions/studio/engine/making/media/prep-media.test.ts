@@ -102,7 +102,7 @@ test('a photo is cut for a frame, and laid on grey to be expanded', async (t) =>
 })
 
 test('a clip is fitted, and only its end is sent to a model that takes so much', async (t) => {
-  const { film, inputOf, prep, here, work } = await scene(t)
+  const { film, inputOf, prep, here, folder, work } = await scene(t)
   const path = await film('clip.mp4', {
     seconds: 4,
     sound: 4,
@@ -136,6 +136,12 @@ test('a clip is fitted, and only its end is sent to a model that takes so much',
   assert.partialDeepStrictEqual((await prep({ entry: seedance, task: 'ref' }, wide)).videos, [
     { width: 960, height: 540 },
   ])
+
+  const broken = join(folder, 'broken.mp4')
+  writeFileSync(broken, 'no film')
+  await assert.rejects(prep({ entry: seedance, task: 'ref' }, inputOf(broken, { kind: 'video' })), {
+    message: 'Beach can’t be read',
+  })
 
   // A model that made the clip goes on from its own job.
   const entry: ModelEntry = {

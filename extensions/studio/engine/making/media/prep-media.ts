@@ -1,7 +1,9 @@
+import { isRecord, messageOf } from '#packages/contracts'
 import type { PreparedInput } from '../../types/input.ts'
 import { acceptOf, frameSlots, limitsOf, rolesFor } from '../models/entry-facts.ts'
 import { ONE_PHOTO } from '../prices/run-inputs.ts'
 import { nearestAspect } from '../prices/shapes.ts'
+import { Unsent } from '../rules/unsent.ts'
 import type { TaskId } from '../types/grid.ts'
 import type { PreparedMedia } from '../types/media.ts'
 import type { ModelEntry } from '../types/model.ts'
@@ -157,11 +159,27 @@ async function played<Prepared>(
 }
 
 /** One after another: each of them keeps the whole computer busy. */
-async function each<Item, Answer>(
-  items: readonly Item[],
-  work: (item: Item, at: number) => Promise<Answer>,
+async function each<Answer>(
+  inputs: readonly FileInput[],
+  work: (input: FileInput, at: number) => Promise<Answer>,
 ): Promise<Answer[]> {
   const answers: Answer[] = []
-  for (const [at, item] of items.entries()) answers.push(await work(item, at))
+  for (const [at, input] of inputs.entries()) {
+    try {
+      answers.push(await work(input, at))
+    } catch (error) {
+      throw isTold(error) ? error : damaged(input, error)
+    }
+  }
   return answers
+}
+
+/** Whether it says by itself what is wrong, as a full disk does. */
+function isTold(error: unknown): boolean {
+  return (isRecord(error) && 'failure' in error) || /no space left/i.test(messageOf(error))
+}
+
+/** What a program says of a broken file would read as if the service had sent it. */
+function damaged({ label }: FileInput, cause: unknown): Error {
+  return Object.assign(new Unsent(`${label} can’t be read`), { cause })
 }

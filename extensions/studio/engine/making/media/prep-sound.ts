@@ -56,7 +56,7 @@ export async function prepSpeech(
   number: number,
   { work, signal, split }: PrepWork & { split: boolean },
 ): Promise<SoundPart[]> {
-  if (!(await hasAudio(source, { signal }))) throw new Error(`${label} has no sound to transcribe`)
+  if (!(await hasAudio(source, { signal }))) throw new Unsent(`${label} has no sound to transcribe`)
   const { kbps, rate, chunkSeconds } = prep.audio ?? SPEECH
   const length = duration ?? (await soundLength(source, signal)) ?? 0
   const count = split ? Math.max(1, Math.ceil((length - SHORTEST_PART) / chunkSeconds)) : 1
@@ -74,7 +74,7 @@ export async function prepSpeech(
     const base64 = via === 'apple' ? '' : await readFile(path, 'base64')
     parts.push({ base64, format: 'mp3', seconds, offset, bytes, path })
   }
-  if (parts.length === 0) throw new Error(`${label} has no sound to transcribe`)
+  if (parts.length === 0) throw new Unsent(`${label} has no sound to transcribe`)
   return parts
 }
 

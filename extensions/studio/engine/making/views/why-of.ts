@@ -1,5 +1,5 @@
 import { count, type Explanation, type FailureRecord } from '#packages/contracts'
-import { explain } from '#packages/contracts/explain.ts'
+import { explain, saidExactly } from '#packages/contracts/explain.ts'
 import { useOf } from '../models/entry-facts.ts'
 import { offered, runsOn } from '../models/offered.ts'
 import { entryOn } from '../models/registry.ts'
@@ -17,8 +17,8 @@ export function whyOf(request: MakingRequest): Explanation {
   const { failure, error = '' } = request
   const why = explained(request, failure ?? error)
   const own = failure?.via === 'studio' ? UNSENT[failure.code ?? ''] : undefined
-  if (own) {
-    const line = `${failure?.message.replace(/[.!?]$/, '')}.`
+  if (failure && own && !saidExactly(failure)) {
+    const line = `${failure.message.replace(/[.!?]$/, '')}.`
     return { ...why, ...own, line, said: null, by: 'Studio' }
   }
   // No service said these words.
