@@ -8,7 +8,7 @@ function loose<Type>(type: z.ZodType<Type>) {
 const text = loose(z.string())
 
 /** A list without its entries of another form. */
-function listOf<Type>(type: z.ZodType<Type>) {
+function entriesThatFit<Type>(type: z.ZodType<Type>) {
   const entries = z.array(z.unknown()).catch([])
   return entries.transform((all) => all.flatMap((entry) => type.safeParse(entry).data ?? []))
 }
@@ -21,11 +21,11 @@ const WORDS = {
   display_text_range: loose(z.tuple([z.number(), z.number()])),
   entities: z
     .object({
-      urls: listOf(z.object({ url: z.string(), expanded_url: text })),
-      media: listOf(z.object({ url: z.string() })),
+      urls: entriesThatFit(z.object({ url: z.string().min(1), expanded_url: text })),
+      media: entriesThatFit(z.object({ url: z.string() })),
     })
     .catch({ urls: [], media: [] }),
-  mediaDetails: listOf(
+  mediaDetails: entriesThatFit(
     z.object({
       url: text,
       type: text,
@@ -34,7 +34,7 @@ const WORDS = {
       video_info: loose(
         z.object({
           duration_millis: loose(z.number()),
-          variants: listOf(
+          variants: entriesThatFit(
             z.object({ content_type: text, url: z.string(), bitrate: z.number().catch(0) }),
           ),
         }),

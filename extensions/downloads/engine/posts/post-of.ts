@@ -2,7 +2,7 @@ import { present } from '#packages/contracts'
 import type { Post } from '../types/post.ts'
 import { POST_JSON, type PostWords } from './post-json.ts'
 import { mediaOf } from './post-media.ts'
-import { linksOf, wordsOf } from './post-words.ts'
+import { linksInPost, wordsInPost } from './post-words.ts'
 
 /** The post in what X answers; nothing for what is none, or whose handle could be no file’s name. */
 export function postOf(json: unknown): Post | undefined {
@@ -12,10 +12,10 @@ export function postOf(json: unknown): Post | undefined {
   const quoted = data.quoted_tweet
   return present({
     ...writerOf(data),
-    text: wordsOf(data, quoted?.id_str),
+    text: wordsInPost(data, quoted?.id_str),
     posted,
-    links: linksOf(data, quoted?.id_str),
-    quoted: quoted && { ...writerOf(quoted), text: wordsOf(quoted) },
+    links: linksInPost(data, quoted?.id_str),
+    quoted: quoted && { ...writerOf(quoted), text: wordsInPost(quoted) },
     media: mediaOf(data),
   })
 }

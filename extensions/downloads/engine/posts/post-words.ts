@@ -3,7 +3,7 @@ import { tweetIdOf } from '../reading/short-link.ts'
 import type { PostWords } from './post-json.ts'
 
 /** The words that a post shows, with its short links written out. */
-export function wordsOf(post: PostWords, quoted?: string): string {
+export function wordsInPost(post: PostWords, quoted?: string): string {
   const [start, end] = post.display_text_range ?? []
   // The range counts whole characters, of which an emoji is one.
   let words = [...post.text].slice(start, end).join('')
@@ -20,7 +20,7 @@ export function wordsOf(post: PostWords, quoted?: string): string {
 }
 
 /** The links in a post, but for the one to the post that it quotes. */
-export function linksOf(post: PostWords, quoted?: string): string[] {
+export function linksInPost(post: PostWords, quoted?: string): string[] {
   return post.entities.urls.flatMap((link) =>
     leadsTo(link, quoted) ? [] : (link.expanded_url ?? []),
   )

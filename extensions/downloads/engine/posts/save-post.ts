@@ -59,7 +59,7 @@ export async function savePost(post: Post, ctx: FunctionContext): Promise<SaveTw
     picture,
     tweet: tweetShown(post),
   })
-  const library = media.length > 0 ? await toLibrary(record, media, post, ctx) : undefined
+  const library = media.length > 0 ? await mediaToLibrary(record, media, post, ctx) : undefined
   const isHeld = media.length > 0 && !library
   const row = rows.put({ ...record, ...(isHeld && { held: media.length }) })
   changed('downloads', id)
@@ -67,7 +67,7 @@ export async function savePost(post: Post, ctx: FunctionContext): Promise<SaveTw
 }
 
 /** Why the Library didn’t take them, if so. */
-async function toLibrary(
+async function mediaToLibrary(
   { id, picture, title }: DownloadRecord,
   media: SavedMedium[],
   { handle, link }: Post,

@@ -7,7 +7,7 @@ import { endDownload } from './end.ts'
 import type { FileLine } from './hear-lines.ts'
 import { isPictured, keepFor } from './record-picture.ts'
 import { scratchOf } from './saved-files.ts'
-import { toLibrary } from './to-library.ts'
+import { filesToLibrary } from './to-library.ts'
 
 /** What the downloader brought, in its place. */
 export interface DownloadedFiles {
@@ -43,7 +43,7 @@ export async function finish(
   const more = present({ files: saved.files, subtitles, picture })
 
   if (files.length > 0 && kind !== 'file') {
-    const answer = await toLibrary({ ...saved, picture }, files)
+    const answer = await filesToLibrary({ ...saved, picture }, files)
     if (closed.aborted) return
     if (answer.refused !== undefined) {
       e.log('downloads: the Library didn’t take the files in', answer.refused)

@@ -35,7 +35,7 @@ export function recordFor(
     return { refusal: 'It has no subtitles.', error }
   }
 
-  const kind = direct?.kind ?? kindOf(as, hasVideo(info))
+  const kind = direct?.kind ?? kindToSave(as, hasVideo(info))
   const isVideo = !direct && kind === 'video'
   const all = whole && playlist && !direct ? playlist : undefined
   const { title, seconds, sizes } = (all && read.playlist) || read
@@ -75,7 +75,7 @@ export function recordFor(
   return { record: present(record) }
 }
 
-function kindOf(as: SaveInput['as'], hasVideo: boolean): DownloadKind {
+function kindToSave(as: SaveInput['as'], hasVideo: boolean): DownloadKind {
   if (as === 'subtitles') return 'subtitles'
   return as === 'sound' || !hasVideo ? 'sound' : 'video'
 }

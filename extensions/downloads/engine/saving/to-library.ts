@@ -4,7 +4,7 @@ import type { DownloadRecord } from '../types/record.ts'
 import type { FileLine } from './hear-lines.ts'
 
 /** Hands what was saved to the Library. Gives what that made, or why it took nothing. */
-export async function toLibrary(
+export async function filesToLibrary(
   record: DownloadRecord,
   files: FileLine[],
 ): Promise<{ made: ThingRef[]; refused?: undefined } | { refused: string }> {
