@@ -1,4 +1,5 @@
 import { messageOf, present, TessaryError } from '#packages/contracts'
+import { withoutKeys } from '../program/without-keys.ts'
 import { siteOfLink } from '../reading/site.ts'
 import { downloads } from '../state/downloads.ts'
 import type { FollowEntry, FollowRead } from '../types/follow.ts'
@@ -31,7 +32,7 @@ export async function readFollow(text: string): Promise<FollowRead> {
       title: titleOf(first, page),
       site: page.site,
       siteName,
-      kind: kindOf(where, link),
+      kind: pageKind(where, link),
       count: items.length,
       last: newest.map(({ title }) => title),
       more: items.length >= mostOf(where) || undefined,
@@ -42,13 +43,14 @@ export async function readFollow(text: string): Promise<FollowRead> {
   } catch (error) {
     const detail = error instanceof Refused ? error.detail : messageOf(error)
     if (detail !== undefined) {
-      downloads().e.log(`downloads: reading ${site.siteName} to follow failed`, detail)
+      const page = withoutKeys(typed)
+      downloads().e.log(`downloads: reading ${page} to follow failed`, withoutKeys(detail))
     }
-    return { state: 'refused', link: typed, ...site, ...wordsOf(error, site.siteName) }
+    return { state: 'refused', link: typed, ...site, ...refusalWords(error, site.siteName) }
   }
 }
 
-function kindOf({ channel, playlist }: LinkPlace, link: string) {
+function pageKind({ channel, playlist }: LinkPlace, link: string) {
   if (channel) return 'channel'
   if (playlist) return 'playlist'
   return FEED.test(URL.parse(link)?.pathname ?? '') ? 'feed' : 'page'
@@ -58,7 +60,7 @@ function factsOf({ title, seconds, bytes, posted }: FollowEntry) {
   return present({ title, seconds, bytes, posted })
 }
 
-function wordsOf(error: unknown, siteName: string) {
+function refusalWords(error: unknown, siteName: string) {
   if (error instanceof TessaryError) return { line: error.line, fix: error.fix ?? '' }
   if (error instanceof Refused && error.detail === undefined) return error.say
   return dialogWords(error instanceof Refused ? (error.detail ?? '') : messageOf(error), siteName)

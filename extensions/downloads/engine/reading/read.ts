@@ -3,6 +3,7 @@ import { outsideFetch } from '#packages/os'
 import { namePicture } from '../pictures/site-pictures.ts'
 import { readTweet } from '../posts/read-tweet.ts'
 import { ToolMissing } from '../program/errors.ts'
+import { withoutKeys } from '../program/without-keys.ts'
 import { savedFile, savesOf } from '../records/find.ts'
 import { speedOf } from '../records/site-speeds.ts'
 import { downloads } from '../state/downloads.ts'
@@ -70,9 +71,4 @@ function savesIn(
         .filter((quality) => choiceOf(info, quality) === choice)
         .map((quality) => ({ id, at, quality })),
     )
-}
-
-/** Without the parts of links that may hold a key. */
-function withoutKeys(text: string): string {
-  return text.replace(/(^|:\/\/)[^\s/]*@/g, '$1').replace(/[?#]\S*/g, '')
 }

@@ -1,6 +1,7 @@
 import { type Problem, present } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import { lastError } from '../program/last-error.ts'
+import { withoutKeys } from '../program/without-keys.ts'
 import { problemOf, refusalKind } from '../reading/problems.ts'
 import { SAY } from '../reading/words.ts'
 import type { RunEnd } from '../types/program.ts'
@@ -11,7 +12,8 @@ export function failureOf(
   done: number,
   siteName: string,
 ): Problem {
-  const detail = lastError(err) ?? (err.trim().split('\n').at(-1) || `exit ${code}`)
+  const detail =
+    lastError(err) ?? (withoutKeys(err.trim().split('\n').at(-1) ?? '') || `exit ${code}`)
   if (missing !== undefined) return present({ line: missing, fix, detail })
   if (/no space left|disk full|errno 28/i.test(detail)) {
     const line = `Your ${platformWords().computer}’s disk is full.`
