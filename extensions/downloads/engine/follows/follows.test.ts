@@ -24,7 +24,11 @@ function press() {
   const run = runs.start({ app: 'downloads', function: 'x', origin: 'button', what: 'Following' })
   const step = () => ({ done: () => {}, failed: () => {} })
   const caller = { origin: 'button', user: true }
-  return { caller, run: { id: run.id, step }, now: store.now } as unknown as FunctionContext
+  return {
+    caller,
+    run: { id: run.id, step, stopped: () => runs.isStopped(run.id) },
+    now: store.now,
+  } as unknown as FunctionContext
 }
 
 /** Follows a page and waits for the look that saves the newest. */

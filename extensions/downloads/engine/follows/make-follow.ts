@@ -43,6 +43,7 @@ export async function makeFollow(
 
   const step = ctx.run.step(`Reading the page on ${siteName}`)
   const { items, title } = await readPage(page, step)
+  if (ctx.run.stopped()) throw new TessaryError('Stopped before it began.', { status: 409 })
   // Another call may have followed it meanwhile.
   const other = followOf(where.source)
   if (other) return { rec: other, already: true }

@@ -1,7 +1,10 @@
 import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
 import { badInput, type FunctionContext, type Problem } from '#packages/contracts'
-import { inEngine } from '#packages/engine'
+import { inEngine, PRESS } from '#packages/engine'
+import { TEA } from '../records/sample-record.ts'
+import { downloads } from '../state/downloads.ts'
 import { appAtHome, play } from '../state/test-site.ts'
 import type { SaveInput } from '../types/calls.ts'
 import type { PageInfo } from '../types/info.ts'
@@ -41,6 +44,7 @@ async function saveOf(
     caller: { origin: 'chat', user },
     run: {
       id: 'r-1',
+      stopped: () => false,
       step: () => ({ done: (text: string) => steps.push(text), failed: () => {} }),
     },
     ask: async ({ title, sub }: { title: string; sub: string }) => {
@@ -107,4 +111,41 @@ test('a large playlist is asked about, but not when the person saves it', async 
   const list = { playlist: true }
   assert.deepEqual((await saveOf(t, talks(51), list, { answer: 'yes' })).asks, [ask])
   assert.deepEqual((await saveOf(t, talks(51), list, { user: true })).asks, [])
+})
+
+test('what a failed save tells holds no key of its link', async (t) => {
+  play(t, 'echo "ERROR: https://ada:secret@a.de/tea?key=secret is cold" >&2; exit 1')
+  const { e } = await appAtHome(t)
+  const save = e.dispatch('downloads.save', { link: 'https://203.0.113.7/tea?key=secret' }, PRESS)
+  await assert.rejects(save, { detail: 'https://a.de/tea is cold' })
+})
+
+test('a save that is stopped while it reads the link downloads nothing', async (t) => {
+  play(t, `sleep 0.3; cat <<'JSON'\n${JSON.stringify(VIDEO)}\nJSON`)
+  const { e } = await appAtHome(t)
+  const save = e.dispatch('downloads.save', { link: 'https://203.0.113.7/tea' }, PRESS)
+  const stop = async () => {
+    while (e.runs.open().length === 0) await wait(5)
+    for (const { id } of e.runs.open()) e.runs.stop(id)
+  }
+  await Promise.all([assert.rejects(save, { line: 'Stopped before it began.' }), stop()])
+  assert.deepEqual(
+    inEngine(e, () => downloads().rows.all()),
+    [],
+  )
+})
+
+test('subtitles in another language are saved too', async (t) => {
+  play(t, `cat <<'JSON'\n${JSON.stringify(VIDEO)}\nJSON`)
+  const { e } = await appAtHome(t)
+  const words = { key: 'youtube tea', kind: 'subtitles', choice: 'subtitles' } as const
+  inEngine(e, () => downloads().rows.put({ ...TEA, ...words, language: 'de' }))
+  const link = 'https://203.0.113.7/tea'
+  for (const [language, already] of [
+    ['de', true],
+    ['en', undefined],
+  ] as const) {
+    const { data } = await e.dispatch('downloads.save', { link, as: 'subtitles', language }, PRESS)
+    assert.equal((data as { already?: true }).already, already)
+  }
 })

@@ -42,6 +42,8 @@ export async function save(input: SaveInput, ctx: FunctionContext): Promise<Save
   const earlier = input.again ? undefined : savesOf(record.key).find(isSame(record))
   if (earlier) return { row: earlier, already: true }
   if (record.playlist) await askForMany(record, ctx)
+  // Its run is over, and with it what would stop the download.
+  if (ctx.run.stopped()) throw new TessaryError('Stopped before it began.', { status: 409 })
 
   const { rows, follows } = downloads()
   const follow = input.follow === undefined ? undefined : follows.get(input.follow)
@@ -68,9 +70,10 @@ async function readFor(link: string, step: StepHandle): Promise<InfoRead> {
 }
 
 /** Whether an earlier download saved the same, and still has it. */
-function isSame({ choice, kind }: DownloadRecord) {
+function isSame({ choice, kind, language }: DownloadRecord) {
   return (earlier: DownloadRecord) => {
     if (earlier.choice !== choice) return false
-    return kind === 'subtitles' ? earlier.state === 'done' : savedFile(earlier) !== undefined
+    if (kind !== 'subtitles') return savedFile(earlier) !== undefined
+    return earlier.state === 'done' && earlier.language === language
   }
 }
