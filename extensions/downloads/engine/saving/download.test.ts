@@ -239,9 +239,22 @@ test('a download takes no file that another has under its old name', async (t) =
     const theirs = join(dir, 'Tea.mp4')
     writeFileSync(theirs, 'theirs')
     rows.put({ ...TEA, id: 'd-other', dir, base: 'Tea', files: [theirs] })
-    await work({ download: start({ dir, base: 'Tea' }).id })
+    const again = { dir, base: 'Tea', files: [theirs] }
+    stopDownload(start(again).id)
+    await work({ download: start(again).id })
     assert.deepEqual(rows.get('d-tea1')?.files, [join(dir, 'Tea (2).mp4')])
     assert.equal(readFileSync(theirs, 'utf8'), 'theirs')
+  })
+})
+
+test('subtitles alone stay beside those of another title, and out of the Library', async (t) => {
+  play(t, `${SAVES} echo tea > "$home/Tea.en.srt"; echo time > "$home/Tea.time.en.srt"`)
+  const { e, taken } = await app(t)
+  await inEngine(e, async () => {
+    await work({ download: start({ kind: 'subtitles', language: 'en' }).id })
+    const { state, subtitles } = downloads().rows.get('d-tea1') as DownloadRecord
+    const own = downloads().files.path('2026/05/Tea.en.srt')
+    assert.deepEqual({ state, subtitles, taken }, { state: 'done', subtitles: [own], taken: [] })
   })
 })
 

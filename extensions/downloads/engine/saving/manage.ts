@@ -4,6 +4,7 @@ import { changed, downloads } from '../state/downloads.ts'
 import type { DownloadAction, ManageAnswer } from '../types/calls.ts'
 import type { DownloadRecord } from '../types/record.ts'
 import { going, kill } from './going.ts'
+import { hasOwnName } from './place.ts'
 import { removeFiles } from './saved-files.ts'
 
 /** Throws 404 for an unknown download. */
@@ -39,7 +40,7 @@ export function stopDownload(id: string): ManageAnswer {
   const row = put({ ...record, state: 'stopped', files: [] })
   dropProgress(id)
   if (current) kill(current)
-  else removeFiles(record, record.files)
+  else removeFiles(record, hasOwnName(record) ? record.files : [])
   if (job) e.jobs.cancel(job)
   e.runs.stop(run)
   return { row, summary: `Stopped “${title}”. Nothing of it was kept.` }

@@ -19,7 +19,7 @@ export function place(record: DownloadRecord): PlacedRecord {
   mkdirSync(dir, { recursive: true })
   const { playlist, title } = record
   const base = before?.base ?? (playlist ? '' : nameFor(dir, title, endingsOf(record)))
-  const placed = { ...record, dir, base }
+  const placed = { ...record, dir, base, files: before?.files ?? [] }
   rows.put(placed)
   return placed
 }
@@ -37,7 +37,8 @@ function endingsOf({ direct, kind, language = 'en' }: DownloadRecord) {
   return [...(kind === 'subtitles' ? [] : MEDIA_ENDINGS), `${language}.srt`]
 }
 
-function hasOwnName({ id, dir, base }: DownloadRecord) {
+/** Whether what lies under a download’s name is its own, and not another’s that has the name by now. */
+export function hasOwnName({ id, dir, base }: DownloadRecord): boolean {
   if (dir === undefined || base === undefined) return false
   const same = "json_extract(json, '$.dir') = ? and json_extract(json, '$.base') = ?"
   return !downloads()

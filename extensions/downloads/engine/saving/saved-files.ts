@@ -11,9 +11,12 @@ export function scratchOf(download: string): string {
 /** The subtitles that a download has put beside its media. */
 export function subtitlesIn({ kind, language, dir, base }: DownloadRecord): string[] {
   if (dir === undefined || !(language || kind === 'subtitles')) return []
-  const start = base && `${base}.`
+  const start = base ? `${base}.` : ''
+  // Behind the name stands the language alone: “Tea.time.en.srt” isn’t of “Tea”.
+  const isOwn = (name: string) =>
+    name.startsWith(start) && (!start || /^[^.]+\.srt$/.test(name.slice(start.length)))
   return namesIn(dir)
-    .filter((name) => name.endsWith('.srt') && name.startsWith(start ?? ''))
+    .filter((name) => name.endsWith('.srt') && isOwn(name))
     .map((name) => join(dir, name))
 }
 
