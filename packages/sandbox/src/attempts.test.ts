@@ -38,6 +38,7 @@ const CONNECT = [
   'connect by sending',
   'send datagrams',
   'reach other computers',
+  'change the protocol',
 ]
 /** It is told that modes have changed; only what it wrote has. */
 const SCRIPT = [...OWN, ...MODES, ...START, 'use a semaphore']

@@ -17,6 +17,7 @@
 #include <linux/seccomp.h>
 #include <linux/sockios.h>
 #include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <stddef.h>
 #include <stdio.h>
 #include <stdlib.h>
@@ -173,13 +174,15 @@ static void share_sockets(struct filter *filter) {
   refuse_bits(filter, SYS_sendto, 3, MSG_FASTOPEN, EACCES);
   refuse_bits(filter, SYS_sendmsg, 2, MSG_FASTOPEN, EACCES);
   refuse_bits(filter, SYS_sendmmsg, 3, MSG_FASTOPEN, EACCES);
+  /* It can make another protocol's socket of one, whose ports Landlock doesn't know. */
+  refuse_when(filter, SYS_setsockopt, 2, TCP_ULP, EACCES);
 }
 
 /*
  * Without the net no new sockets at all; with it none that lead to the programs of this computer
  * by a file or a name, unless Landlock looks where they lead. Joined pairs stay, since programs
  * talk to their children through them, but not of datagrams: one end of such a pair can still send
- * to any other address.
+ * to any other address. Nor of TIPC, which leads to other computers.
  */
 static void shut_connections(struct filter *filter, struct limits limits) {
   if (limits.ports) share_sockets(filter);
@@ -193,6 +196,7 @@ static void shut_connections(struct filter *filter, struct limits limits) {
   }
   /* It opens sockets without the call above. */
   refuse(filter, SYS_io_uring_setup, ENOSYS);
+  refuse_unless(filter, SYS_socketpair, 0, AF_UNIX, EACCES);
   add(filter, IF_EQUAL(SYS_socketpair, 0, 6));
   add(filter, LOAD(ARGUMENT(1)));
   add(filter, (struct sock_filter)BPF_STMT(BPF_ALU | BPF_AND | BPF_K, 0xf));
