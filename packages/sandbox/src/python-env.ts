@@ -49,14 +49,17 @@ export async function pythonEnv(
     throw uvFailed(`${who} ${how} ${what}.`, result)
   }
   const install = (what: string, ...args: string[]) => {
-    // Nothing of a package may run here, where there is no wall: not its set-up, and not its code to
-    // be compiled by the environment’s own Python.
+    // Nothing of a package that somebody names may run here, where there is no wall: not its set-up,
+    // and not its code to be compiled by the environment’s own Python.
     const flags = ['--quiet', NO_BUILD, '--link-mode=hardlink', '--python', python]
     return step(what, 'pip', 'install', ...flags, ...args)
   }
 
   const listWords = requirements && `what ${basename(requirements)} lists`
-  if (requirements && listWords) await install(listWords, '-r', requirements)
+  // The app’s own list. What isn’t compiled here every program compiles anew, since it may not write.
+  if (requirements && listWords) {
+    await install(listWords, '--compile-bytecode', '-r', requirements)
+  }
   if (missing.length) {
     const what = missing.join(', ')
     const lacking = base

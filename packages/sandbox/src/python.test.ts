@@ -101,7 +101,7 @@ test('an environment is made once and gets only what it lacks', async (t) => {
     asked(),
     [
       'venv --quiet --python 3.13 .venv',
-      `${INSTALL} ${python} -r /lab/pins.txt`,
+      `${INSTALL} ${python} --compile-bytecode -r /lab/pins.txt`,
       `${INSTALL} ${python} scipy`,
     ],
     'without its Python nothing counts as installed',

@@ -156,7 +156,7 @@ export interface PythonOptions {
   base?: string
   /** The Python to make it from: a version or a path. */
   python?: string
-  /** A requirements file to install. */
+  /** A requirements file of the app’s own to install: its packages run here, outside the wall. */
   requirements?: string
   marker?: string
   /** For each step; 10 minutes when not given. */
