@@ -1,12 +1,12 @@
-import { badInput } from '#packages/contracts'
+import { existsSync } from 'node:fs'
+import { badInput, missing } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import { requirementsOf } from '#packages/sandbox'
 import { diskFiles } from '#packages/store'
 import { ownDir } from '../places/folders.ts'
-import { recordOf } from '../places/records.ts'
 import type { Bench } from '../types/bench.ts'
 import { envWith } from './env-with.ts'
-import { readReqs } from './requirements.ts'
+import { reqsIn } from './requirements.ts'
 
 /** A name, maybe with extras in brackets and one rule for its version. */
 const PACKAGE =
@@ -25,13 +25,16 @@ export function packageNames(packages: string[]): string[] {
 /** Makes the environment first: an experiment whose packages can’t be had keeps those it has. */
 export async function addPackages(
   paths: Bench['paths'],
-  pile: string,
+  record: string,
   names: string[],
 ): ReturnType<Bench['install']> {
-  const before = readReqs(pile)
+  const before = reqsIn(record)
   const all = requirementsOf([...before, ...names])
   const env = await envWith(paths, all)
-  const files = diskFiles(ownDir(recordOf(pile)))
+  if (!existsSync(record)) throw missing('The experiment isn’t there any more.')
+  // Somebody else added to them while this environment was made.
+  if (reqsIn(record).join() !== before.join()) return addPackages(paths, record, names)
+  const files = diskFiles(ownDir(record))
   files.writeBytes('requirements.txt', all.map((line) => `${line}\n`).join(''))
   files.writeBytes('env', `${env.name}\n`)
   return { env, added: all.filter((line) => !before.includes(line)) }

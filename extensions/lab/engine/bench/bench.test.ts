@@ -19,10 +19,11 @@ import { inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import { find } from '#packages/os'
 import { recordOf } from '../places/records.ts'
-import { makeExperiment } from '../places/workspace.ts'
+import { makeExperiment, movePlaceOf } from '../places/workspace.ts'
 import { lab, useLab } from '../state/lab.ts'
 import { theBench } from './bench.ts'
 import { envFor, runEnv } from './environments.ts'
+import { readReqs } from './requirements.ts'
 import { testBase } from './test-base.ts'
 
 process.env.TESSARY_GIT ??= find('git') ?? ''
@@ -104,7 +105,7 @@ test('the base is installed once from its list, and then Python is ready', async
 test('an experiment’s packages lie over the base, and grow', async (t) => {
   const { inside } = await startLab(t, testBase)
   await inside(async () => {
-    const { pile } = await makeExperiment(lab().root, { question: 'Rain?' })
+    const { id, pile } = await makeExperiment(lab().root, { question: 'Rain?' })
     const bench = theBench()
     assert.equal((await envFor(pile)).name, 'base')
 
@@ -133,6 +134,13 @@ test('an experiment’s packages lie over the base, and grow', async (t) => {
       line: 'Lab couldn’t install nosuch, pandas[excel]>=2, polars.',
     })
     assert.deepEqual(await envFor(pile), env)
+
+    // Two at once, while the place gets another name.
+    const installs = ['scipy', 'networkx'].map((name) => bench.install(pile, [name]))
+    const place = movePlaceOf(id, 'Does rain cut sales?') ?? ''
+    await Promise.all(installs)
+    assert.deepEqual(readReqs(place), ['networkx', 'pandas[excel]>=2', 'polars', 'scipy'])
+    assert.equal(existsSync(pile), false)
   })
 })
 

@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { messageOf, present, TessaryError } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { sweepEnvs } from '#packages/sandbox'
+import { recordOf } from '../places/records.ts'
 import { bytesWords } from '../runs/words.ts'
 import { lab } from '../state/lab.ts'
 import type { Bench, BenchState } from '../types/bench.ts'
@@ -129,8 +130,9 @@ export const theBench: () => Bench = perEngine(() => {
     whenReady,
     async install(pile, packages) {
       const names = packageNames(packages)
+      const record = recordOf(pile)
       await whenReady()
-      return addPackages(paths, pile, names)
+      return addPackages(paths, record, names)
     },
     sweep: (now) => sweepEnvs(paths.envRoot, undefined, now, ['base', 'base-next']),
     stop: () => installing?.stop.abort(),

@@ -8,12 +8,13 @@ import { uvSettings } from './base.ts'
 export async function envWith(paths: Bench['paths'], packages: string[]): Promise<BenchEnv> {
   const base = plainEnv(paths.base)
   if (packages.length === 0) return base
-  const { e, log } = lab()
+  const { e, log, closed } = lab()
   const { dir, venv, python } = await sharedEnv(paths.envRoot, packages, {
     who: 'Lab',
     home: e.store.paths.home,
     base: paths.base,
     env: uvSettings(paths),
+    signal: closed,
     log,
   })
   return { name: basename(dir), dir, python, venvs: [venv, ...base.venvs] }

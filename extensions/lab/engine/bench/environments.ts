@@ -1,16 +1,18 @@
 import { existsSync } from 'node:fs'
 import { pythonIn } from '#packages/sandbox'
+import { recordOf } from '../places/records.ts'
 import { lab } from '../state/lab.ts'
 import type { BenchEnv } from '../types/bench.ts'
 import { theBench } from './bench.ts'
 import { envWith, plainEnv } from './env-with.ts'
-import { readReqs } from './requirements.ts'
+import { readReqs, reqsIn } from './requirements.ts'
 
 /** The environment with the folder’s packages. Waits for the bench; throws 409 when it isn’t ready. */
 export async function envFor(pile: string): Promise<BenchEnv> {
   const bench = theBench()
+  const record = recordOf(pile)
   await bench.whenReady()
-  return envWith(bench.paths, readReqs(pile))
+  return envWith(bench.paths, reqsIn(record))
 }
 
 /** The one that files and snippets start in, which may be a Python from elsewhere. */

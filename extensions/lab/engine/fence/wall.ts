@@ -5,7 +5,7 @@ import { within } from '#packages/os'
 import { baseOf, walled } from '#packages/sandbox'
 import { theBench } from '../bench/bench.ts'
 import { dataDir, documentsDir, functionsDir, modelsDir, toolsDir } from '../places/folders.ts'
-import { isOldPile, reallyInside } from '../places/paths.ts'
+import { isOldPile } from '../places/paths.ts'
 import { toolsTarget } from '../shelf/tools-choice.ts'
 import { lab } from '../state/lab.ts'
 import type { RunWall } from '../types/bench.ts'
@@ -17,8 +17,9 @@ const OLLAMA = 'localhost:11434'
 export function wallFor(experiment: string, pile: string, venvs: string[]): RunWall {
   const { root, cache } = lab()
   const documents = documentsDir(root)
+  const [place, allDocuments] = [realpathSync(pile), folderAt(documents)]
   // A run that may write in all of Documents can put a link in the place of another experiment’s folder.
-  if (within(pile, documents) && !reallyInside(documents, pile)) {
+  if (within(pile, documents) && !within(place, allDocuments)) {
     throw new TessaryError('The experiment’s folder is a link that leads out of Documents.', {
       fix: 'Put the folder itself there, then run again.',
       detail: pile,
@@ -26,11 +27,10 @@ export function wallFor(experiment: string, pile: string, venvs: string[]): RunW
     })
   }
 
-  const place = realpathSync(pile)
   const own = (name: string) => folderAt(join(cache, 'kernels', experiment, name))
   const [home, tmp, mpl] = [own('home'), own('tmp'), own('matplotlib')]
   const code = folderAt(theBench().paths.code)
-  const [allDocuments, tools] = [folderAt(documents), folderAt(toolsDir(root))]
+  const tools = folderAt(toolsDir(root))
   const shelves = [modelsDir(root), dataDir(root), functionsDir(root)].map(folderAt)
   const environments = venvs.map((venv) => realpathSync(venv))
   const toShelf = toolsTarget(root, pile).where === 'shelf'
