@@ -1,6 +1,37 @@
-import { notBuilt } from '../state/not-built.ts'
+import { statSync } from 'node:fs'
+import { basename, dirname, extname } from 'node:path'
+import { csvRows } from '#packages/contracts'
+import { tableText } from '../cards/table-text.ts'
+
+/** Bytes that the first rows are looked for in. */
+const MOST_HEAD = 4 * 1024 * 1024
+/** Bytes of JSON, which is read whole or not at all. */
+const MOST_JSON = 64 * 1024 * 1024
 
 /** The first rows of a table file; none when it can’t be read. */
 export async function firstRows(file: string, most = 5): Promise<unknown[]> {
-  return notBuilt('firstRows', file, most)
+  try {
+    return rowsIn(file).slice(0, most)
+  } catch {
+    return []
+  }
+
+  function rowsIn(path: string): unknown[] {
+    const ending = extname(path).toLowerCase()
+    const text = (bytes: number) => tableText(dirname(path), basename(path), bytes) ?? ''
+    if (ending === '.csv') return csvRows(text(MOST_HEAD))
+    if (ending === '.jsonl') {
+      const lines = text(MOST_HEAD).split('\n')
+      return lines
+        .filter((line) => line.trim())
+        .slice(0, most)
+        .map((line) => JSON.parse(line))
+    }
+    if (statSync(path).size > MOST_JSON) return []
+    const whole = text(MOST_JSON)
+    // A played Parquet file holds JSON between its marks; a real one doesn’t parse.
+    const json = ending === '.json' ? whole : /^PAR1(.*)PAR1$/s.exec(whole)?.[1]
+    const rows: unknown = JSON.parse(json ?? '[]')
+    return Array.isArray(rows) ? rows : []
+  }
 }

@@ -1,22 +1,132 @@
-import type { Caller, LabCard } from '#packages/contracts'
-import { notBuilt } from '../state/not-built.ts'
+import { statSync } from 'node:fs'
+import { basename, relative, sep } from 'node:path'
+import {
+  type Caller,
+  cardOfFailure,
+  cardOrThrow,
+  inTurn,
+  isRecord,
+  LAB_COLUMN_TYPES,
+  type LabCard,
+  parseLabCard,
+  present,
+} from '#packages/contracts'
+import { perEngine } from '#packages/engine'
+import { within } from '#packages/os'
+import { dataDir } from '../places/folders.ts'
+import { dataNames } from '../places/shelves.ts'
+import { lab } from '../state/lab.ts'
+import type { DataOrigin } from '../types/shelf.ts'
+import { tableOf } from './data-table.ts'
+import { firstRows } from './first-rows.ts'
+import { modelRows } from './model-rows.ts'
+import { originOf } from './shelf-cards.ts'
+import { dayWords } from './shelf-words.ts'
+
+/** Two at once would bring a new table into the Library twice. */
+const libraryTurn = perEngine(inTurn)
 
 /** Hands the models on the shelf to Models. A failure is logged. */
 export function toModels() {
-  return notBuilt('toModels')
+  const { e, log } = lab()
+  try {
+    e.models.shelf.set('lab', modelRows())
+    e.events.emit({ kind: 'app', app: 'models', what: 'library' })
+  } catch (error) {
+    log('lab: the shelf didn’t reach Models', error)
+  }
 }
 
 /** Hands tables of the data shelf to the Library: those named, else all that are new. Gives the items’ ids. */
 export async function toLibrary(names?: string[]): Promise<string[]> {
-  return notBuilt('toLibrary', names)
+  return libraryTurn()(async () => {
+    const { e, h, log, root, closed } = lab()
+    if (closed.aborted || !e.registry.get('studio.add')) return []
+    try {
+      const before = h.state.get<string[]>('library', [])
+      const files = (names ?? dataNames(root).filter((name) => !before.includes(name))).flatMap(
+        (name) => libraryFile(root, name) ?? [],
+      )
+      if (files.length === 0) return []
+      const card = await e
+        .dispatch('studio.add', { files, label: 'Kept in Lab' }, { origin: 'app', app: 'lab' })
+        .catch(cardOrThrow)
+      if (card.state === 'failed') throw new Error(card.error?.line ?? card.summary)
+      const titles = files.map(({ title }) => title)
+      if (!closed.aborted) h.state.set('library', [...new Set([...before, ...titles])])
+      const items = isRecord(card.data) ? card.data.items : undefined
+      return Array.isArray(items) ? items.map(String) : []
+    } catch (error) {
+      log('lab: the data shelf didn’t reach the Library', error)
+      return []
+    }
+  })
+}
+
+function libraryFile(root: string, name: string) {
+  const origin = originOf(root, name)
+  const path = origin && tableOf(root, origin)
+  if (!path) return undefined
+  const { rows, from } = origin
+  const columns = columnsOf(origin)?.map((column) => column.name)
+  const data = present({ rows, columns, from: from.says, shelf: `data/${name}` })
+  return { path, title: name, data }
 }
 
 /** The data behind items of the Library; undefined when one of them isn’t on the shelf. */
 export async function shelfDataOf(ids: string[], caller: Caller): Promise<string[] | undefined> {
-  return notBuilt('shelfDataOf', ids, caller)
+  const { e, root } = lab()
+  const shelf = dataDir(root)
+  const names = new Set<string>()
+  for (const id of ids) {
+    const input = { item: id.replace(/^studio:/, '') }
+    const card = await e.dispatch('studio.item', input, caller).catch(cardOfFailure)
+    const file = isRecord(card?.data) ? card.data.file : undefined
+    if (typeof file !== 'string' || !file || !within(file, shelf)) return undefined
+    const [name] = relative(shelf, file).split(sep)
+    if (!name) return undefined
+    names.add(name)
+  }
+  return names.size > 0 ? [...names] : undefined
 }
 
 /** A dataset’s card; undefined when it has no table. */
 export async function shelfDataCard(name: string): Promise<LabCard | undefined> {
-  return notBuilt('shelfDataCard', name)
+  const { root } = lab()
+  const origin = originOf(root, name)
+  const table = origin && tableOf(root, origin)
+  if (!table) return undefined
+  const sample = (await firstRows(table)).filter(isRecord)
+  const names = Object.keys(sample[0] ?? {})
+  const columns = columnsOf(origin) ?? names.map((column) => ({ name: column, type: 'text' }))
+  if (columns.length === 0) return undefined
+  const { from, rows = sample.length, kept: day } = origin
+  const answer = parseLabCard({
+    kind: 'dataset',
+    title: `${name}, on the data shelf`,
+    file: `shelf:data/${name}/${basename(table)}`,
+    size: statSync(table).size,
+    rows,
+    columns: columns.map((column) => present({ name: column.name, type: typeOf(column.type) })),
+    sample: sample.map((row) =>
+      Object.fromEntries(columns.map((column) => [column.name, cellOf(row, column.name)])),
+    ),
+    origin: `${from.says}, kept ${dayWords(day)}; it stays on the shelf: lab.shelf.data("${name}")`,
+    from: 'Data shelf',
+  })
+  return answer.ok ? answer.card : undefined
+}
+
+function columnsOf({ columns }: DataOrigin): DataOrigin['columns'] {
+  return Array.isArray(columns) && columns.length > 0 ? columns : undefined
+}
+
+/** Only types that a card knows. */
+function typeOf(type: string) {
+  return LAB_COLUMN_TYPES.find((word) => word === type)
+}
+
+function cellOf(row: Record<string, unknown>, name: string): unknown {
+  const value = Object.hasOwn(row, name) ? row[name] : null
+  return value === null || typeof value !== 'object' ? value : JSON.stringify(value)
 }

@@ -1,0 +1,57 @@
+import { isRecord } from '#packages/contracts'
+import {
+  dataNames,
+  functionNames,
+  modelNames,
+  readDataOrigin,
+  readFunctionCard,
+  readModelCard,
+  readToolCard,
+  toolNames,
+} from '../places/shelves.ts'
+import type { DataOrigin, FunctionCard, ModelCard, ToolCard } from '../types/shelf.ts'
+
+/*
+ * The cards on the shelves, by their folders’ names; what can’t be read is left out. People write some
+ * by hand, so what a folder is called counts, and fields that everybody reads are there.
+ */
+
+export function modelCards(root: string): ModelCard[] {
+  return cardsOf(modelNames(root), (name) => {
+    const card = readModelCard(root, name)
+    return card && { ...card, name, source: textOf(card.source) }
+  })
+}
+
+export function dataOrigins(root: string): DataOrigin[] {
+  return cardsOf(dataNames(root), (name) => originOf(root, name))
+}
+
+export function originOf(root: string, name: string): DataOrigin | undefined {
+  const origin = readDataOrigin(root, name)
+  const from = isRecord(origin?.from) ? origin.from : { says: '' }
+  return origin && { ...origin, name, from: { ...from, says: textOf(from.says) } }
+}
+
+export function functionCards(root: string): FunctionCard[] {
+  return cardsOf(functionNames(root), (name) => {
+    const card = readFunctionCard(root, name)
+    const isWhole = typeof card?.says === 'string' && typeof card.file === 'string'
+    return isWhole ? { ...card, name: `lab.${name}` } : undefined
+  })
+}
+
+export function toolCards(root: string): ToolCard[] {
+  return cardsOf(toolNames(root), (name) => {
+    const card = readToolCard(root, name)
+    return card && { ...card, name, kept: textOf(card.kept) }
+  })
+}
+
+function cardsOf<Card>(names: string[], read: (name: string) => Card | undefined): Card[] {
+  return names.flatMap((name) => read(name) ?? [])
+}
+
+function textOf(value: unknown): string {
+  return typeof value === 'string' ? value : ''
+}
