@@ -16,7 +16,8 @@ export function keyOf(info: PageInfo, link: string): string {
   return `${extractor} ${id} ${address}`
 }
 
-export function playlistKeyOf(playlist: PageInfo): string {
-  const extractor = playlist.extractor_key ?? playlist.ie_key ?? 'list'
-  return `${extractor.toLowerCase()}:${playlist.id ?? ''}`
+export function playlistKeyOf(playlist: PageInfo, link: string): string {
+  const extractor = (playlist.extractor_key ?? playlist.ie_key ?? 'list').toLowerCase()
+  const key = `${extractor}:${playlist.id ?? ''}`
+  return PLAIN.includes(extractor) ? `${key} ${link.split('#', 1)[0]}` : key
 }

@@ -8,16 +8,19 @@ import { lookOf } from '../records/look-of.ts'
 import { monthOf, recordId } from '../records/places.ts'
 import { downloads } from '../state/downloads.ts'
 import type { SaveInput } from '../types/calls.ts'
-import type { InfoRead } from '../types/info.ts'
+import type { InfoRead, PageInfo } from '../types/info.ts'
 import type { FoundRead } from '../types/read.ts'
 import type { DownloadKind, DownloadRecord } from '../types/record.ts'
 
 /** The record of a save, or why nothing is saved: for its step, and for the caller. */
 export function recordFor(
   link: string,
-  { info, playlist }: InfoRead,
+  { info: item, playlist }: InfoRead,
   { as, quality = 'best', playlist: whole, language }: SaveInput,
 ): { record: DownloadRecord } | { refusal: string; error: TessaryError } {
+  const all = whole && isMedia(item) ? playlist : undefined
+  // The files of a podcast are straight ones, but its list is none.
+  const info = all ? { ...item, direct: false } : item
   const read = foundOf(link, info, present({ playlist, want: language }))
   if (read.state === 'live') {
     const { line, fix } = SAY.live(read.siteName)
@@ -37,9 +40,8 @@ export function recordFor(
 
   const kind = direct?.kind ?? kindToSave(as, hasVideo(info))
   const isVideo = !direct && kind === 'video'
-  const all = whole && playlist && !direct ? playlist : undefined
   const { title, seconds, sizes } = (all && read.playlist) || read
-  const key = all ? playlistKeyOf(all) : keyOf(info, link)
+  const key = all ? playlistKeyOf(all, link) : keyOf(info, link)
   const choice = direct || isVideo ? choiceOf(info, quality) : kind
   const urls = picturesOf(info)
   const now = downloads().e.store.now()
@@ -73,6 +75,12 @@ export function recordFor(
     subtitles: [],
   }
   return { record: present(record) }
+}
+
+/** Not a picture or a document: those come one by one. */
+function isMedia(info: PageInfo) {
+  const { kind = 'video' } = directOf(info) ?? {}
+  return kind === 'video' || kind === 'sound'
 }
 
 function kindToSave(as: SaveInput['as'], hasVideo: boolean): DownloadKind {

@@ -29,6 +29,13 @@ function talks(count: number): PageInfo {
   return { ...VIDEO, _type: 'playlist', title: 'Talks', playlist_count: count, entries }
 }
 
+const PODCAST: PageInfo = {
+  ...talks(3),
+  id: 'talks',
+  extractor_key: 'Generic',
+  entries: [{ ...PDF, ext: 'mp3' }],
+}
+
 /** Saves what the downloader tells, as somebody other than the person unless `user` says so. */
 async function saveOf(
   t: TestContext,
@@ -80,6 +87,12 @@ for (const [info, input, fields, why] of [
     { playlist: true },
     { title: 'Talks', items: 50, playlist: true, seconds: 500 },
     'a list',
+  ],
+  [
+    PODCAST,
+    { playlist: true },
+    { key: 'generic:talks https://203.0.113.7/tea', kind: 'sound', items: 3, playlist: true },
+    'a podcast’s list',
   ],
 ] as const) {
   test(`a save notes what it will download: ${why}`, async (t) => {
