@@ -1,5 +1,8 @@
 import { z } from 'zod'
 import { badInput, present } from '#packages/contracts'
+import { idOf } from '../../library/item-of.ts'
+import { library } from '../../library/library.ts'
+import { getInput, getOutput } from '../records/lookups.ts'
 import { resultAt } from '../records/ref-of-id.ts'
 import { partOf } from '../rules/parts.ts'
 
@@ -48,8 +51,13 @@ export function askedInWindow(body: Record<string, unknown>) {
 
 function attached({ item, file, output, ...place }: Attachment, project: string | undefined) {
   const id = item ?? file ?? (output && resultId(output, project))
-  if (!id) throw badInput('Something attached isn’t there any more.')
+  if (!id || !isThere(idOf(id))) throw badInput('Something attached isn’t there any more.')
   return present({ id, ...place })
+}
+
+/** A project takes its sounds along when it is deleted. */
+function isThere(id: string): boolean {
+  return Boolean(library().get(id) ?? getOutput(id) ?? getInput(id))
 }
 
 function resultId(ref: string, project: string | undefined): string {

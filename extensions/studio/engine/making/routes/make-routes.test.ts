@@ -40,6 +40,7 @@ test('a press is priced, or told what is missing', async (t) => {
     [{ ...change, project, attachments: [{ output: '7.1' }] }, 'There is no @7.1 in this project.'],
     [{ ...change, attachments: [{}] }, 'Something attached isn’t there any more.'],
     [{ ...chair, attachments: [null] }, 'Something attached isn’t there any more.'],
+    [{ ...chair, attachments: [{ file: 'in-0' }] }, 'Something attached isn’t there any more.'],
     [{ ...chair, options: { count: 'two' } }, 'It can’t be priced yet.'],
   ] as const) {
     assert.deepEqual(await price(body), { total: null, lines: [], refusal: line })

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { ffmpeg, run } from '#packages/media'
 import { insertItem } from '../../library/insert-item.ts'
+import { studio } from '../../state/studio.ts'
 import type { MakingAsk, PreparedRequest } from '../types/ask.ts'
 import type { MakingAttachment } from '../types/records.ts'
 import { fullEstimate } from './full-estimate.ts'
@@ -52,7 +53,10 @@ test('what of an ask isn’t heeded is told with its price', async (t) => {
   const { here } = await testSending(t)
   const prompt = `${'a'.repeat(19_999)}🌊 and more`
   const params = { seconds: 6, count: 2 }
-  const ask = { ...WAVES, part: 'i-words', params: {}, via: 'runware' } as const
+  const words = { id: 'rq-1-1', request: 'rq-1', idx: 1, kind: 'text', text: 'Hi', at: 1 } as const
+  here(() => studio().outputs.put(words))
+  const attachments: MakingAttachment[] = [{ kind: 'output', outputId: words.id }]
+  const ask = { ...WAVES, part: 'i-words', params: {}, attachments, via: 'runware' } as const
   const [video, picture] = await here(() =>
     Promise.all([prepare({ ...WAVES, prompt, params }), prepare(ask)]),
   )
@@ -61,7 +65,10 @@ test('what of an ask isn’t heeded is told with its price', async (t) => {
     [
       'a'.repeat(19_999),
       ['Only the first 20,000 letters are sent', 'Veo 3.1 Fast makes one video at a time, not 2'],
-      ['FLUX.2 [pro] runs on OpenRouter, not on Runware'],
+      [
+        'FLUX.2 [pro] runs on OpenRouter, not on Runware',
+        'FLUX.2 [pro] doesn’t read attached words',
+      ],
     ],
   )
 })

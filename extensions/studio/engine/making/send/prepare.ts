@@ -68,7 +68,7 @@ export async function prepare(
       model,
       chosen,
       prompt,
-      changed: [...run.changed, ...leftOut(ask, part, model)],
+      changed: [...run.changed, ...leftOut(ask, { part, task, model, items: run.items })],
       refs: ask.attachments.map((attachment, at) => present({ ...attachment, role: roles[at] })),
       upload: sendsFiles(model, ask.attachments, attached, roles),
       // What is missing says more than that it doesn’t go together.
