@@ -70,7 +70,7 @@ const LABELS = new Map([
   ['tgz', 'TAR.GZ'],
   ['tex', 'LaTeX'],
   ['folder', 'folder'],
-  ['unpack', 'folder'],
+  ['unpack', 'a folder'],
   ['', 'file'],
 ])
 

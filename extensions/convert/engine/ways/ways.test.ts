@@ -109,7 +109,7 @@ test('what several files can become', async (t) => {
     const zip = join(folder, 'a.zip')
     writeFileSync(zip, '')
     const archive = await waysOfSet([await factsOf(zip)])
-    assert.equal(waysLine(archive), 'a.zip can become folder, TAR.GZ, TAR')
+    assert.equal(waysLine(archive), 'a.zip can become a folder, TAR.GZ, TAR')
     const alone = await waysOfSet([await factsOf(folder)])
     assert.match(waysLine(alone), / can only be packed; it can be packed as a ZIP or a TAR.GZ$/)
   })
