@@ -1,11 +1,16 @@
 import assert from 'node:assert/strict'
+import { join } from 'node:path'
 import { test } from 'node:test'
 import type { By } from '#packages/contracts'
+import { inEngine } from '#packages/engine'
+import { testApp } from '#packages/engine/test-app.ts'
 import { offered } from '../models/offered.ts'
+import { entryOf } from '../models/registry.ts'
 import { partOf } from '../rules/parts.ts'
 import type { OutputKind } from '../types/records.ts'
 import { choose } from './choose.ts'
 import { testSending } from './test-sending.ts'
+import { unreachable } from './unreachable.ts'
 
 const KLEIN = 'black-forest-labs/flux.2-klein-4b'
 const GPT = 'openai/gpt-image-2.5-sunburst'
@@ -74,4 +79,12 @@ test('a named model goes before the person’s default, and that before Studio�
       why,
     )
   }
+})
+
+test('a picture’s model is no reason to connect Runware, which only makes videos here', async (t) => {
+  const { e } = await testApp(t, join(import.meta.dirname, '../../..'), { env: {} })
+  const flux = entryOf('black-forest-labs/flux.2-pro')
+  assert.ok(flux)
+  const { fix } = inEngine(e, () => unreachable(flux))
+  assert.equal(fix, 'Connect OpenRouter in Settings › Accounts, then ask again.')
 })

@@ -2,7 +2,7 @@ import { blocked, type TessaryError } from '#packages/contracts'
 import { providerName } from '#packages/models'
 import { studio } from '../../state/studio.ts'
 import { runwareKey } from '../models/keys.ts'
-import { upstreamId } from '../models/registry.ts'
+import { onRunware, upstreamId } from '../models/registry.ts'
 import type { ModelEntry } from '../types/model.ts'
 
 /** Why a model that Studio knows can’t be asked now. */
@@ -36,7 +36,12 @@ export function unreachable(entry: ModelEntry): TessaryError {
       'Connect OpenRouter in Settings › Accounts, then ask again.',
     )
   }
-  const names = row.could?.map((id) => providerName(providers, id)).join(' or ')
+  // Others may run it for the rest of the Tessary.
+  const ways = onRunware(entry) ? ['openrouter', 'runware'] : ['openrouter']
+  const names = row.could
+    ?.filter((id) => ways.includes(id))
+    .map((id) => providerName(providers, id))
+    .join(' or ')
   return blocked(
     `Nothing runs ${name} now.`,
     names
