@@ -1,25 +1,70 @@
-import { notBuilt } from '../state/not-built.ts'
+import { extname, join } from 'node:path'
+import { documentsDir, drawersDir, placesDir } from '../places/folders.ts'
+import { idOfPlace } from '../places/place-records.ts'
+import {
+  dataNames,
+  functionNames,
+  functionShelfName,
+  modelNames,
+  readFunctionCard,
+} from '../places/shelves.ts'
 import type { ShelfNode } from '../types/shelf.ts'
+import { treeOf } from './folder-tree.ts'
 
+const KINDS = [
+  ['table', 'a table', ['.csv', '.tsv', '.parquet', '.arrow', '.jsonl', '.xlsx']],
+  ['words', 'words', ['.md', '.txt', '.markdown', '.rst']],
+  [
+    'model',
+    'its card',
+    ['.safetensors', '.gguf', '.pt', '.bin', '.joblib', '.pkl', '.onnx', '.mlmodel'],
+  ],
+] as const
+
+/** What a loose file of Drawers is, by its ending. */
+export function looseOf(name: string): Required<Pick<ShelfNode, 'kind' | 'view'>> {
+  const ending = extname(name).toLowerCase()
+  const [kind, view] = KINDS.find(([, , endings]) => endings.some((one) => one === ending)) ?? []
+  return kind ? { kind, view } : { kind: 'data', view: 'its file' }
+}
+
+const CONFIG = /^drizzle\.config\.(ts|js|mjs|cjs|json)$/
+
+/** Documents, with experiments’ places marked. */
 export async function documentsTree(root: string): Promise<ShelfNode[]> {
-  return notBuilt('documentsTree', root)
+  const tree = await treeOf(root, documentsDir(root), (name) =>
+    CONFIG.test(name) ? { view: 'a Drizzle project' } : {},
+  )
+  const places = placesDir(root).slice(documentsDir(root).length + 1)
+  return tree.map((node) => {
+    if (node.name !== places || !node.kids) return node
+    return { ...node, kids: node.kids.map((place) => withExperiment(root, place)) }
+  })
+}
+
+function withExperiment(root: string, place: ShelfNode): ShelfNode {
+  const experiment = place.kids && idOfPlace(root, place.name)
+  return experiment ? { ...place, experiment, view: 'its experiment' } : place
 }
 
 /** The shelves’ models, data and functions, then the drawers. */
 export async function drawersTree(root: string): Promise<ShelfNode[]> {
-  return notBuilt('drawersTree', root)
+  const models = modelNames(root).map((name) => card('models', name, name, 'model'))
+  const data = dataNames(root).map((name) => card('data', name, name, 'table'))
+  const functions = functionNames(root).map((name) => {
+    const whole = readFunctionCard(root, name)?.name ?? `lab.${name}`
+    return card('functions', functionShelfName(whole), whole, 'function')
+  })
+  const shelves = [
+    { id: 'models', name: 'Models', kids: models },
+    { id: 'data', name: 'Data', kids: data },
+    { id: 'functions', name: 'Functions', kids: functions },
+  ]
+  const drawers = await treeOf(root, drawersDir(root), looseOf)
+  return [...shelves.filter(({ kids }) => kids.length > 0), ...drawers]
 }
 
-/** Copies files of this computer into a place of Documents; gives the copies’ paths. */
-export async function addDocuments(paths: string[], into = ''): Promise<string[]> {
-  return notBuilt('addDocuments', paths, into)
-}
-
-export function addDrawer(name: string, within = ''): string {
-  return notBuilt('addDrawer', name, within)
-}
-
-/** An empty file, or a place when its kind is "place". */
-export function newDocument(name: string, kind: string, into = ''): string {
-  return notBuilt('newDocument', name, kind, into)
+function card(shelf: string, folder: string, name: string, kind: 'model' | 'table' | 'function') {
+  const view = kind === 'table' ? 'a table' : 'its card'
+  return { id: join(shelf, folder).replaceAll('\\', '/'), name, kind, view }
 }

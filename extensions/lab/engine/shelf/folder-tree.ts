@@ -1,0 +1,97 @@
+import type { Dirent } from 'node:fs'
+import { readdir, realpath, stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { perEngine } from '#packages/engine'
+import { within } from '#packages/os'
+import type { ShelfNode } from '../types/shelf.ts'
+
+/** What a file is marked with, by its name. */
+export type Marks = (name: string) => Pick<ShelfNode, 'kind' | 'view'>
+
+interface Listing {
+  changed: bigint
+  entries: Dirent[]
+}
+
+/** A folder’s time may stand still for some milliseconds while it changes. */
+const SETTLED_NS = 1_000_000_000n
+
+/** The folders as they were last listed. Their time tells whether one has changed. */
+const listings = perEngine(() => new Map<string, Listing>())
+
+const ORDER = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
+
+export function isHidden(name: string): boolean {
+  return name.startsWith('.') || name === 'Thumbs.db' || name === 'desktop.ini'
+}
+
+/** The nodes of a folder of the Lab’s home and all below it, places first; none when it can’t be read. */
+export async function treeOf(
+  root: string,
+  folder: string,
+  marksOf: Marks = () => ({}),
+): Promise<ShelfNode[]> {
+  const home = await realpath(root).catch(() => root)
+
+  /** `isLinked`: a link led here. From there on no link is followed, so that a tree always ends. */
+  async function nodesIn(folder: string, id: string, isLinked: boolean): Promise<ShelfNode[]> {
+    const entries = await entriesOf(folder)
+    const nodes = await Promise.all(
+      entries.map(async (entry): Promise<ShelfNode | undefined> => {
+        const { name } = entry
+        const path = join(folder, name)
+        const node = { id: `${id}/${name}`, name }
+        if (entry.isDirectory()) return { ...node, kids: await nodesIn(path, node.id, isLinked) }
+        const target = entry.isSymbolicLink() ? await folderBehind(path) : undefined
+        if (!target) return { ...node, ...marksOf(name) }
+        // The Lab reads nothing out of its home, and a link back up would repeat all that holds it.
+        const isOpen = !isLinked && within(target, home) && !within(await realpath(folder), target)
+        return { ...node, kids: isOpen ? await nodesIn(target, node.id, true) : [] }
+      }),
+    )
+    const there = nodes.filter((node) => node !== undefined)
+    return entries.some((entry) => entry.isSymbolicLink()) ? there.toSorted(placesFirst) : there
+  }
+  return nodesIn(folder, folder.slice(root.length + 1).replaceAll('\\', '/'), false)
+}
+
+function placesFirst(one: ShelfNode, other: ShelfNode) {
+  return (
+    Number(Boolean(other.kids)) - Number(Boolean(one.kids)) || ORDER.compare(one.name, other.name)
+  )
+}
+
+async function folderBehind(link: string) {
+  try {
+    const target = await realpath(link)
+    return (await stat(target)).isDirectory() ? target : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** What a folder shows, folders first. A folder with thousands of files is sorted once. */
+async function entriesOf(folder: string): Promise<Dirent[]> {
+  const all = listings()
+  try {
+    const { ctimeNs: changed } = await stat(folder, { bigint: true })
+    const latest = all.get(folder)
+    if (latest?.changed === changed) return latest.entries
+    const entries = (await readdir(folder, { withFileTypes: true }))
+      .filter((entry) => !isHidden(entry.name))
+      .filter((entry) => entry.isDirectory() || entry.isFile() || entry.isSymbolicLink())
+      .toSorted(foldersFirst)
+    // The disk’s own time, which no test plays.
+    const isSettled = BigInt(Date.now()) * 1_000_000n - changed > SETTLED_NS
+    if (isSettled) all.set(folder, { changed, entries })
+    return entries
+  } catch {
+    all.delete(folder)
+    return []
+  }
+}
+
+function foldersFirst(one: Dirent, other: Dirent) {
+  const places = Number(other.isDirectory()) - Number(one.isDirectory())
+  return places || ORDER.compare(one.name, other.name)
+}

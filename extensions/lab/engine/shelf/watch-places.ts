@@ -1,0 +1,42 @@
+import { mkdirSync } from 'node:fs'
+import { basename } from 'node:path'
+import { messageOf } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
+import { watchFolder } from '#packages/os'
+import { placeChanged } from '../cards/live-places.ts'
+import { documentsDir, drawersDir } from '../places/folders.ts'
+import { changed } from '../state/changed.ts'
+import { hooks } from '../state/hooks.ts'
+import { lab } from '../state/lab.ts'
+
+const watches = perEngine((): (() => void)[] => [])
+
+/** Draws the Shelf anew when something changes in Documents or Drawers, and what reads its files. */
+export function watchPlaces() {
+  unwatchPlaces()
+  const { root, log } = lab()
+
+  function watchOne(folder: string, heard: (paths: string[]) => void) {
+    const name = basename(folder)
+    // A full watch table is no reason to stop: the Shelf reads its folders whenever it is drawn.
+    const onError = (error: unknown) =>
+      log(`lab: ${name} isn’t watched; the Shelf reads it when it is drawn: ${messageOf(error)}`)
+    try {
+      mkdirSync(folder, { recursive: true })
+    } catch (error) {
+      onError(error)
+    }
+    watches().push(watchFolder(folder, (paths = []) => heard(paths), { onError }))
+  }
+
+  watchOne(documentsDir(root), (paths) => {
+    changed('shelf')
+    hooks.documentsChanged(paths)
+    for (const path of paths) placeChanged(path)
+  })
+  watchOne(drawersDir(root), () => changed('shelf'))
+}
+
+export function unwatchPlaces() {
+  for (const stop of watches().splice(0)) stop()
+}
