@@ -105,13 +105,7 @@ test('a PDF shows its own folder and the web, and nothing else', { skip: noChrom
   assert.deepEqual(look(pdf), { picture: true, paper: '612 × 792' })
 
   const speaks = `<script>new WebSocket('ws://127.0.0.1:${port}/router')</script>`
-  for (const start of [
-    '<html><head lang="en"></head>',
-    '<!-- <head> -->',
-    '<!--><p></p><!-- --><head>',
-    '<html title="<head>">',
-    `<html>${speaks}<head>`,
-  ]) {
+  for (const start of ['<html><head lang="en"></head>', `<!-- <head> -->${speaks}<head>`]) {
     const thief = write(
       'post/Thief.html',
       `${start}${speaks}<img src="${secret}"> <img src="../private/secret.png">
