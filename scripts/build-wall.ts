@@ -1,11 +1,11 @@
 import { spawnSync } from 'node:child_process'
 import { mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 
 /*
  * Builds the program that walls commands in on Linux, into the place where a checkout looks for
- * it, and beside it the library that it preloads. Does nothing when they are newer than their source. Without gcc the engine still runs: it then
- * refuses what may only run behind a wall.
+ * it, and beside it the library that it preloads. Does nothing when they are newer than their source.
+ * Without gcc the engine still runs: it then refuses what may only run behind a wall.
  *
  * With a number it builds another one beside it, for tests: that one answers, and walls, as on a
  * kernel whose Landlock has this version. The real one has no such switch.
@@ -17,11 +17,11 @@ const source = join(folder, 'wall')
 const files = readdirSync(source).map((name) => join(source, name))
 const program = join(folder, 'dist', played ? `tessary-wall-${Number(played)}` : 'tessary-wall')
 const library = join(folder, 'dist', 'tessary-wall.so')
-const preloaded = join(source, 'preloaded.c')
+const isPreloaded = (file: string) => basename(file).startsWith('preloaded')
 
 if (process.platform === 'linux') {
-  const units = files.filter((file) => file.endsWith('.c') && file !== preloaded)
-  build(library, ['-shared', '-fPIC'], [preloaded])
+  const units = files.filter((file) => file.endsWith('.c') && !isPreloaded(file))
+  build(library, ['-shared', '-fPIC'], files.filter(isPreloaded))
   // Static: a library that LD_LIBRARY_PATH finds in the walled folder would run before the wall is up.
   build(program, ['-static', ...(played ? [`-DPLAYED_ABI=${Number(played)}`] : [])], units)
 }

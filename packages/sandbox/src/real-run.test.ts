@@ -14,8 +14,9 @@ const PYTHON = '/usr/bin/python3'
 
 /** What ordinary programs of Python do, with what became of it. */
 const PROGRAM = `
-import json, os, socket, subprocess, sys, urllib.error, urllib.request
+import json, multiprocessing, os, socket, subprocess, sys, urllib.error, urllib.request
 from concurrent.futures import ProcessPoolExecutor
+from multiprocessing.reduction import DupFd
 from multiprocessing.shared_memory import SharedMemory
 
 def page(address):
@@ -45,6 +46,18 @@ def shared():
     memory.unlink()
     return seen
 
+def write_to(file, lines):
+    # Both come by sockets that lie in a folder: the list of a manager, and the open file.
+    lines.append(os.write(file.detach(), b'sent'))
+
+def managed():
+    with multiprocessing.Manager() as manager, open('sent', 'w+') as file:
+        lines = manager.list()
+        with ProcessPoolExecutor(2) as workers:
+            for _ in range(3):
+                workers.submit(write_to, DupFd(file.fileno()), lines).result()
+        return [*lines, file.read(), open('sent').read()]
+
 def script():
     # Its text is written when the file closes, after its mode has changed.
     with open('hello.sh', 'w') as file:
@@ -64,6 +77,7 @@ print(json.dumps({
     'straight': straight(int(sys.argv[1])),
     'pool': pool(),
     'shared': shared(),
+    'managed': managed(),
     'script': script(),
     'late': [late(['sleep', '60'], timeout=0.1), late(['timeout', '0.1', 'sleep', '60'])],
     'raised': subprocess.run([sys.executable, '-c', 'import signal; signal.raise_signal(15)']).returncode,
@@ -108,6 +122,7 @@ for (const played of [undefined, 4]) {
       straight: 'shut',
       pool: 45,
       shared: 7,
+      managed: [4, 4, 4, '', 'sentsentsent'],
       script: 'hello',
       late: ['ended', 124],
       raised: -15,

@@ -34,7 +34,7 @@ export interface WallSpec {
   /**
    * With `alone`, for ordinary programs: it is told that these changes were made, as most that copy
    * files can’t go on without, and what it makes startable can be started. Semaphores and shared
-   * memory lie in its `TMPDIR`. Only on Linux.
+   * memory lie in its `TMPDIR`; sockets in folders lead to what it started. Only on Linux.
    */
   keepModes?: boolean
   /**

@@ -1,6 +1,6 @@
 /*
- * Loaded into walled programs before their own libraries. Two things that the wall shuts, ordinary
- * programs can't do without, and they can be had with what it leaves open:
+ * Loaded into walled programs before their own libraries, with preloaded-sockets.c. Two things that
+ * the wall shuts, ordinary programs can't do without, and they can be had with what it leaves open:
  *
  * - Semaphores and shared memory lie in TMPDIR, not in a folder that all programs share: without
  *   them no process pool starts.
@@ -22,18 +22,9 @@
 #include <string.h>
 #include <sys/mman.h>
 #include <sys/sendfile.h>
-#include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
-
-/* Another process makes it, and a signal may come meanwhile; no program expects that here. */
-int socket(int domain, int type, int protocol) {
-  int made;
-  do made = (int)syscall(SYS_socket, domain, type, protocol);
-  while (made < 0 && errno == EINTR);
-  return made;
-}
 
 /* For use between a failure and its report. */
 static void close_quietly(int file) {
