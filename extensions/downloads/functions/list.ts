@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { defineFunction, present } from '#packages/contracts'
-import { rowsOf } from '../engine/saving/rows-of.ts'
-import { shown } from '../engine/saving/shown.ts'
+import { rowsOf } from '../engine/listing/rows-of.ts'
+import { shown } from '../engine/listing/shown.ts'
 import type { DownloadRecord } from '../engine/types/record.ts'
 
 const STATES = ['saved', 'downloading', 'failed', 'stopped'] as const

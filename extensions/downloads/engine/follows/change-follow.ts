@@ -1,6 +1,6 @@
 import { present } from '#packages/contracts'
+import { LISTED } from '../listing/rows-of.ts'
 import { FOLLOWS } from '../records/places.ts'
-import { LISTED } from '../saving/rows-of.ts'
 import { changed, downloads } from '../state/downloads.ts'
 import type { FollowEvery, FollowRecord } from '../types/follow.ts'
 import type { Quality } from '../types/record.ts'

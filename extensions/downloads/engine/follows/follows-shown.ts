@@ -1,7 +1,7 @@
 import { present } from '#packages/contracts'
+import { LISTED } from '../listing/rows-of.ts'
 import { lookOf } from '../records/look-of.ts'
 import { hasPicture } from '../saving/record-picture.ts'
-import { LISTED } from '../saving/rows-of.ts'
 import { downloads } from '../state/downloads.ts'
 import type { FollowRecord, FollowShown } from '../types/follow.ts'
 import { isLooking } from './look.ts'

@@ -1,5 +1,5 @@
 import type { Door } from '#packages/engine'
-import { home } from '../saving/home.ts'
+import { home } from '../listing/home.ts'
 import { fileRoutes } from './file-routes.ts'
 import { followRoutes } from './follow-routes.ts'
 import { saveRoutes } from './save-routes.ts'

@@ -1,8 +1,8 @@
 import { present } from '#packages/contracts'
 import { bodyOf, type Door, PRESS, pressFor } from '#packages/engine'
+import { home } from '../listing/home.ts'
 import { read } from '../reading/read.ts'
 import { personLanguage } from '../reading/subtitles.ts'
-import { home } from '../saving/home.ts'
 import { downloads } from '../state/downloads.ts'
 import { textOf } from './text-of.ts'
 

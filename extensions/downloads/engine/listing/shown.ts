@@ -1,10 +1,10 @@
 import { existsSync } from 'node:fs'
 import { present } from '#packages/contracts'
 import { progressOf } from '../records/progress.ts'
+import { hasPicture } from '../saving/record-picture.ts'
 import { downloads } from '../state/downloads.ts'
 import type { DownloadRecord } from '../types/record.ts'
 import type { DownloadRow } from '../types/view.ts'
-import { hasPicture } from './record-picture.ts'
 
 /** A record as the window and cards show it, with its progress. */
 export function shown(record: DownloadRecord): DownloadRow {
