@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict'
+import { once } from 'node:events'
 import {
   mkdirSync,
   mkdtempSync,
@@ -10,6 +11,8 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs'
+import { get } from 'node:http'
+import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -19,13 +22,14 @@ import { find } from '#packages/os'
 import { testWall } from '#packages/sandbox/test-wall.ts'
 import { documentsDir, experimentsDir, ownDir, toolsDir } from '../places/folders.ts'
 import { recordOf } from '../places/records.ts'
-import { makeExperiment } from '../places/workspace.ts'
+import { makeExperiment, movePlaceOf } from '../places/workspace.ts'
 import { lab } from '../state/lab.ts'
 import { fenceCard } from './fence-card.ts'
 import { forgetKeys, hasKey, keepKey, keyEnv, keysOf } from './keys.ts'
 import { reachOf, setReach } from './reach.ts'
 import { addSites, sitesOf } from './sites.ts'
 import { wallFor } from './wall.ts'
+import { wayOut } from './way-out.ts'
 
 process.env.TESSARY_GIT ??= find('git') ?? ''
 const skip = testWall()
@@ -127,6 +131,17 @@ test('sites only grow; a list that can’t be read opens none', (t) =>
     mkdirSync(join(own, 'sites.json'))
     assert.deepEqual(sitesOf(pile), [])
     assert.throws(() => addSites(pile, 'c.test'))
+  }))
+
+test('the sites stay open when the place gets another name', (t) =>
+  inExperiment(t, async ({ id, pile }) => {
+    addSites(pile, 'a.test')
+    lab().options.dial = () => connect(1, '127.0.0.1')
+    const { port, close } = await wayOut(pile)
+    assert.ok(movePlaceOf(id, 'Does rain cut sales?'))
+    const [answer] = await once(get({ port, path: 'http://a.test/' }), 'response')
+    assert.equal(answer.statusCode, 502, 'it was asked for, though nobody is there')
+    await close()
   }))
 
 test('a card’s Python keeps its own environment, without keys', { skip }, (t) =>

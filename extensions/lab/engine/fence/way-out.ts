@@ -1,6 +1,7 @@
 import { present } from '#packages/contracts'
 import { siteProxy } from '#packages/sandbox'
 import { countReach, countRefused } from '../calls/counters.ts'
+import { recordOf } from '../places/records.ts'
 import { lab } from '../state/lab.ts'
 import type { LaunchOptions } from '../types/bench.ts'
 import { refusalLine } from './refusals.ts'
@@ -8,9 +9,11 @@ import { sitesOf } from './sites.ts'
 
 /** The proxy through which a run reaches the sites of its experiment, also those added as it goes on. */
 export function wayOut(pile: string, counted?: LaunchOptions['counted']) {
+  // While a playground card is open, the place may get another name; its record stays where it is.
+  const record = recordOf(pile)
   return siteProxy(
     present({
-      sites: () => sitesOf(pile),
+      sites: () => sitesOf(record),
       why: refusalLine,
       reached(site: string, bytes: number) {
         const run = counted?.()
