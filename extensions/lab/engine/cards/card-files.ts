@@ -1,9 +1,10 @@
 import { dirname, join } from 'node:path'
-import { csvRows, isRecord, type LabCard, messageOf, parseLabCard } from '#packages/contracts'
+import { isRecord, type LabCard, messageOf, parseLabCard } from '#packages/contracts'
 import { isLight } from '#packages/extension-sdk/src/light-json.ts'
 import { readInPlace } from '../places/file-in-place.ts'
 import { inPile } from '../places/paths.ts'
 import { recordOf } from '../places/records.ts'
+import { firstCsvRows } from './first-csv-rows.ts'
 import { tableText } from './table-text.ts'
 
 /*
@@ -69,7 +70,7 @@ export function dataPath(pile: string, cardFile: string, data: string): string |
 export function chartRows(pile: string, path: string) {
   const rel = inPile(pile, path)
   const text = rel === undefined ? undefined : tableText(cardBase(pile, rel), rel, MOST_DATA)
-  return text === undefined ? undefined : csvRows(text).slice(0, MOST_ROWS)
+  return text === undefined ? undefined : firstCsvRows(text, MOST_ROWS)
 }
 
 /** The name of the data file that a chart still needs its rows from. */

@@ -10,7 +10,7 @@ import { find } from '#packages/os'
 import { recordOf } from '../places/records.ts'
 import { resultsOf } from '../places/results.ts'
 import { makeExperiment } from '../places/workspace.ts'
-import { lab, useLab } from '../state/lab.ts'
+import { lab } from '../state/lab.ts'
 import { readCard, showCard } from './cards.ts'
 import { homeFile } from './home-file.ts'
 import { placeChanged } from './live-places.ts'
@@ -24,10 +24,8 @@ const CHART = { kind: 'chart', title: 'Loss', mark: 'line', x: 'step', y: 'loss'
 
 async function experimentIn(t: TestContext, work: (id: string, pile: string) => unknown) {
   const home = mkdtempSync(join(tmpdir(), 'lab-cards-'))
-  const { e } = await testApp(t, 'extensions/lab', {
-    home,
-    prepare: () => useLab({ install: false }),
-  })
+  // Without the app, which would watch Documents itself.
+  const { e } = await testApp(t, undefined, { home })
   t.after(() => rmSync(home, { recursive: true, force: true }))
   await inEngine(e, async () => {
     const { id, pile } = await makeExperiment(lab().root, { question: 'Does rain cut sales?' })
@@ -200,6 +198,13 @@ test('only files of the home’s own places are opened', async (t) => {
       assert.equal(line, answer)
     }
     assert.equal(homeFile('models/bert', { place: true }).place, true)
+
+    mkdirSync(join(root, 'elsewhere'))
+    writeFileSync(join(root, 'elsewhere/x.md'), 'secret')
+    rmSync(pile, { recursive: true })
+    symlinkSync(join(root, 'elsewhere'), pile)
+    assert.throws(() => homeFile(`experiments/${id}/x.md`), { status: 400 })
+    assert.equal(fileCardOf(pile, 'x.md', '').ok, false, 'a place that is a link itself')
     assert.equal(readFileSync(homeFile('documents/a.csv').at, 'utf8'), 'a')
   })
 })

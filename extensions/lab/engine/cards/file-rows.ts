@@ -9,7 +9,7 @@ import { tableText } from './table-text.ts'
 const FILE_ROWS = 5
 
 /** Bytes of a table that is read whole, as the engine does nothing else meanwhile. */
-const MOST = 256 * 1024 * 1024
+const MOST = 128 * 1024 * 1024
 
 const DECIMAL = /^-?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i
 

@@ -1,6 +1,6 @@
 import { statSync } from 'node:fs'
 import { basename, dirname, extname } from 'node:path'
-import { csvRows } from '#packages/contracts'
+import { firstCsvRows } from '../cards/first-csv-rows.ts'
 import { tableText } from '../cards/table-text.ts'
 
 /** Bytes that the first rows are looked for in. */
@@ -19,7 +19,7 @@ export async function firstRows(file: string, most = 5): Promise<unknown[]> {
   function rowsIn(path: string): unknown[] {
     const ending = extname(path).toLowerCase()
     const text = (bytes: number) => tableText(dirname(path), basename(path), bytes) ?? ''
-    if (ending === '.csv') return csvRows(text(MOST_HEAD))
+    if (ending === '.csv') return firstCsvRows(text(MOST_HEAD), most)
     if (ending === '.jsonl') {
       const lines = text(MOST_HEAD).split('\n')
       return lines

@@ -1,0 +1,10 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { csvRows } from '#packages/contracts'
+import { firstCsvRows } from './first-csv-rows.ts'
+
+for (const text of ['a,b\r\n\r\n1,"x\ny ""z"""\r\n2,3\r\n4,5\r\n', 'a\r1\r2\r3', 'a\n"1\n2', '']) {
+  test(`the first rows of ${JSON.stringify(text)} are those of all of it`, () => {
+    assert.deepEqual(firstCsvRows(text, 2), csvRows(text).slice(0, 2))
+  })
+}
