@@ -10,7 +10,7 @@ import {
   statSync,
 } from 'node:fs'
 import { copyFile } from 'node:fs/promises'
-import { resolve } from 'node:path'
+import { basename, dirname, resolve } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { within } from '#packages/os'
 
@@ -73,7 +73,8 @@ function openIn(folder: string, path: string): (PlaceFile & { fd: number }) | un
     const real = realpathSync(whole)
     const there = statSync(real, { bigint: true })
     const isSame = file.dev === there.dev && file.ino === there.ino
-    if (isSame && file.isFile() && within(real, realpathSync(folder))) {
+    const isInside = [folder, outerFolder(folder)].every((one) => within(real, realpathSync(one)))
+    if (isSame && file.isFile() && isInside) {
       return fileOf(fd, real, Number(file.size), Number(file.mtimeMs))
     }
   } catch {
@@ -81,6 +82,18 @@ function openIn(folder: string, path: string): (PlaceFile & { fd: number }) | un
   }
   if (fd !== undefined) closeSync(fd)
   return undefined
+}
+
+/**
+ * Documents, for an experiment’s place: a run that may write in all of them can put a link in the place
+ * of another one’s folder.
+ */
+function outerFolder(folder: string): string {
+  const places = dirname(folder)
+  const documents = dirname(places)
+  return basename(places) === 'Experiments' && basename(documents) === 'documents'
+    ? documents
+    : folder
 }
 
 function fileOf(fd: number, path: string, size: number, mtime: number) {
