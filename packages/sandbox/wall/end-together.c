@@ -4,13 +4,13 @@
  * it reaches it, nothing there can read or change it.
  */
 #define _GNU_SOURCE
+#include "open-file.h"
 #include "wall.h"
 
 #include <err.h>
 #include <fcntl.h>
 #include <poll.h>
 #include <signal.h>
-#include <string.h>
 #include <sys/socket.h>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -22,43 +22,14 @@ static void keep_only(int *files, int count) {
   syscall(SYS_close_range, count, ~0U, 0);
 }
 
-/* A message of one byte that carries an open file. */
-struct parcel {
-  char byte;
-  struct iovec bytes;
-  _Alignas(struct cmsghdr) char room[CMSG_SPACE(sizeof(int))];
-};
-
-static struct msghdr message_of(struct parcel *parcel) {
-  parcel->bytes = (struct iovec){.iov_base = &parcel->byte, .iov_len = 1};
-  return (struct msghdr){
-      .msg_iov = &parcel->bytes,
-      .msg_iovlen = 1,
-      .msg_control = parcel->room,
-      .msg_controllen = sizeof parcel->room,
-  };
-}
-
 void hand_over(int to, int file) {
-  struct parcel parcel = {0};
-  struct msghdr message = message_of(&parcel);
-  struct cmsghdr *head = CMSG_FIRSTHDR(&message);
-  head->cmsg_len = CMSG_LEN(sizeof file);
-  head->cmsg_level = SOL_SOCKET;
-  head->cmsg_type = SCM_RIGHTS;
-  memcpy(CMSG_DATA(head), &file, sizeof file);
-  if (sendmsg(to, &message, 0) != 1) err(EXIT_WALL, "can't hand over its calls");
+  if (send_file(to, file)) err(EXIT_WALL, "can't hand over its calls");
   close(file);
 }
 
 /* -1 when the program has started, or failed to, without handing one over. */
 static int file_from(int from) {
-  struct parcel parcel = {0};
-  struct msghdr message = message_of(&parcel);
-  int file = -1;
-  if (recvmsg(from, &message, 0) == 1 && message.msg_controllen) {
-    memcpy(&file, CMSG_DATA(CMSG_FIRSTHDR(&message)), sizeof file);
-  }
+  int file = receive_file(from, 0);
   close(from);
   return file;
 }

@@ -8,6 +8,8 @@
  * on. Whoever connects takes that end, makes a new pair, and sends one half of it through.
  */
 #define _GNU_SOURCE
+#include "open-file.h"
+
 #include <errno.h>
 #include <fcntl.h>
 #include <limits.h>
@@ -134,23 +136,6 @@ int getsockname(int file, struct sockaddr *restrict address, socklen_t *restrict
   return 0;
 }
 
-/* A message of one byte that carries an open socket. */
-struct parcel {
-  char byte;
-  struct iovec bytes;
-  _Alignas(struct cmsghdr) char room[CMSG_SPACE(sizeof(int))];
-};
-
-static struct msghdr message_of(struct parcel *parcel) {
-  parcel->bytes = (struct iovec){.iov_base = &parcel->byte, .iov_len = 1};
-  return (struct msghdr){
-      .msg_iov = &parcel->bytes,
-      .msg_iovlen = 1,
-      .msg_control = parcel->room,
-      .msg_controllen = sizeof parcel->room,
-  };
-}
-
 /* The end that the file in a socket's place tells of; -1 when nobody is there any more. */
 static int end_at(const char *path) {
   char text[32] = {0};
@@ -175,26 +160,15 @@ int connect(int file, const struct sockaddr *address, socklen_t length) {
   if (end < 0) return -1;
   int ends[2];
   if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends)) return close_all(end, -1, -1);
-  struct parcel parcel = {0};
-  struct msghdr message = message_of(&parcel);
-  struct cmsghdr *head = CMSG_FIRSTHDR(&message);
-  head->cmsg_len = CMSG_LEN(sizeof *ends);
-  head->cmsg_level = SOL_SOCKET;
-  head->cmsg_type = SCM_RIGHTS;
-  memcpy(CMSG_DATA(head), &ends[1], sizeof *ends);
-  bool heard = sendmsg(end, &message, MSG_NOSIGNAL) == 1;
+  bool heard = !send_file(end, ends[1]);
   close(end);
   return close_all(ends[0], ends[1], heard ? replace(file, ends[0]) : fail(ECONNREFUSED));
 }
 
 int accept4(int file, struct sockaddr *restrict address, socklen_t *restrict length, int flags) {
   if (!is_ours(file)) return (int)syscall(SYS_accept4, file, address, length, flags);
-  struct parcel parcel = {0};
-  struct msghdr message = message_of(&parcel);
-  int made;
-  if (recvmsg(file, &message, flags & SOCK_CLOEXEC ? MSG_CMSG_CLOEXEC : 0) < 0) return -1;
-  if (!message.msg_controllen) return fail(ECONNABORTED);
-  memcpy(&made, CMSG_DATA(CMSG_FIRSTHDR(&message)), sizeof made);
+  int made = receive_file(file, flags & SOCK_CLOEXEC ? MSG_CMSG_CLOEXEC : 0);
+  if (made < 0) return fail(errno ? errno : ECONNABORTED);
   if (flags & SOCK_NONBLOCK) fcntl(made, F_SETFL, fcntl(made, F_GETFL) | O_NONBLOCK);
   if (address) syscall(SYS_getpeername, made, address, length);
   return made;
