@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs'
 import { type TestContext, test } from 'node:test'
 import type { FunctionContext, Problem } from '#packages/contracts'
 import { inEngine } from '#packages/engine'
+import { TEA } from '../records/sample-record.ts'
 import { downloads } from '../state/downloads.ts'
 import { appAtHome, play, serve } from '../state/test-site.ts'
 import { changeFollow, markSeen, removeFollow } from './change-follow.ts'
@@ -148,6 +149,23 @@ test('a look tells what it couldn’t save, and tries that again unless it is pr
     const line = '203.0.113.7 didn’t give this link'
     const again = `failed: Nothing saved from Tea; 1 couldn’t be saved: ${line}`
     assert.equal(await look(id), again)
+  })
+})
+
+test('a look goes on with what an earlier one began', async (t) => {
+  playChannel(t, ['b', 'a'])
+  const e = await app(t)
+  await inEngine(e, async () => {
+    const { rec } = await makeFollow({ link: PAGE, as: 'video', every: 'day', last: 2 }, press())
+    const { rows } = downloads()
+    const from = { follow: rec.id, title: rec.title }
+    const begun = { ...TEA, choice: 'best', from, px: null }
+    // The engine’s end cut off the one, and the other had failed before.
+    rows.put({ ...begun, id: 'd-a', key: 'tea a', title: 'a', state: 'downloading' })
+    rows.put({ ...begun, id: 'd-b', key: 'tea b', title: 'b', state: 'failed' })
+    assert.equal(await look(rec.id), 'worked: 2 new from Tea')
+    const states = rows.all().map(({ id, state }) => `${id} ${state}`)
+    assert.deepEqual(states.sort(), ['d-a done', 'd-b done'])
   })
 })
 

@@ -1,10 +1,14 @@
 import { messageOf, type Problem, TessaryError } from '#packages/contracts'
 import { inOwnNetwork } from '../program/own-network.ts'
+import { choiceOf } from '../reading/formats.ts'
 import { readEntry } from '../reading/info.ts'
+import { keyOf } from '../reading/keys.ts'
 import { linkOf } from '../reading/link.ts'
+import { savesOf } from '../records/find.ts'
 import { work } from '../saving/work.ts'
 import { downloads } from '../state/downloads.ts'
 import type { FollowEntry, FollowRecord } from '../types/follow.ts'
+import type { DownloadRecord } from '../types/record.ts'
 import { lookWords } from './words.ts'
 
 /** How one entry’s save ended; “gone” when its download was removed meanwhile. */
@@ -24,10 +28,16 @@ export async function saveEntry(
       throw new Error('it leads into this computer’s own network')
     }
     // The save takes this read, which has the title that the page gives it.
-    await readEntry(link, entry.title)
+    const { info } = await readEntry(link, entry.title)
     const quality = as === 'video' ? follow.quality : undefined
-    const input = { link, as, quality, follow: follow.id }
-    const card = await e.dispatch('downloads.save', input, { origin: 'app', app: 'downloads', run })
+    const choice = choiceOf(info, as === 'sound' ? as : (quality ?? 'best'))
+    const begun = savesOf(keyOf(info, link)).find(
+      (record) => record.choice === choice && isOfLook(record, follow),
+    )
+    const caller = { origin: 'app', app: 'downloads', run } as const
+    const card = await (begun
+      ? e.dispatch('downloads.manage', { download: begun.id, action: 'try-again' }, caller)
+      : e.dispatch('downloads.save', { link, as, quality, follow: follow.id }, caller))
     const { download, already } = (card.data ?? {}) as { download?: string; already?: true }
     if (already) return 'already'
     if (card.state === 'failed' || !download) {
@@ -46,6 +56,14 @@ export async function saveEntry(
     const isOurs = error instanceof TessaryError
     return failed(isOurs ? (error.detail ?? error.line) : messageOf(error), follow)
   }
+}
+
+/**
+ * Whether a look before this one began the download and it can go on: it failed, or the engine’s end cut
+ * it off. A new one would save the same twice, or leave partial files behind at each look.
+ */
+function isOfLook({ from, state }: DownloadRecord, { id }: FollowRecord) {
+  return from?.follow === id && (state === 'downloading' || state === 'failed')
 }
 
 function failed(message: string, { siteName }: FollowRecord): EntryEnd {
