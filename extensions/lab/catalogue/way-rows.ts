@@ -17,7 +17,8 @@ export const WAY_ROWS: Record<string, CatalogueWay> = {
   apt: {
     name: 'apt',
     needs: { linux: ['apt-get', 'sudo'] },
-    places: { linux: ['/usr/bin'] },
+    // All in a place’s parent folder counts as the manager’s. /usr/local isn’t apt’s.
+    places: { linux: ['/usr/bin/.', '/bin/.'] },
     admin: true,
     manager: true,
   },

@@ -1,6 +1,6 @@
 import type { Dirent } from 'node:fs'
 import { readdir, realpath, stat } from 'node:fs/promises'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { perEngine } from '#packages/engine'
 import { within } from '#packages/os'
 import type { ShelfNode } from '../types/shelf.ts'
@@ -36,21 +36,29 @@ export async function treeOf(
   /** `isLinked`: a link led here. From there on no link is followed, so that a tree always ends. */
   async function nodesIn(folder: string, id: string, isLinked: boolean): Promise<ShelfNode[]> {
     const entries = await entriesOf(folder)
-    const nodes = await Promise.all(
-      entries.map(async (entry): Promise<ShelfNode | undefined> => {
-        const { name } = entry
-        const path = join(folder, name)
-        const node = { id: `${id}/${name}`, name }
-        if (entry.isDirectory()) return { ...node, kids: await nodesIn(path, node.id, isLinked) }
-        const target = entry.isSymbolicLink() ? await folderBehind(path) : undefined
-        if (!target) return { ...node, ...marksOf(name) }
-        // The Lab reads nothing out of its home, and a link back up would repeat all that holds it.
-        const isOpen = !isLinked && within(target, home) && !within(await realpath(folder), target)
-        return { ...node, kids: isOpen ? await nodesIn(target, node.id, true) : [] }
-      }),
-    )
-    const there = nodes.filter((node) => node !== undefined)
-    return entries.some((entry) => entry.isSymbolicLink()) ? there.toSorted(placesFirst) : there
+    const kidsOf = (entry: Dirent, id: string) => {
+      const path = join(folder, entry.name)
+      if (entry.isDirectory()) return nodesIn(path, id, isLinked)
+      return entry.isSymbolicLink() ? behindLink(path, id, isLinked) : undefined
+    }
+    const nodes = entries.map(({ name }): ShelfNode => ({ id: `${id}/${name}`, name }))
+    // One after another: thousands of folders at once would keep the disk from everybody else.
+    for (const [n, entry] of entries.entries()) {
+      const node = nodes[n] as ShelfNode
+      const kids = await kidsOf(entry, node.id)
+      Object.assign(node, kids ? { kids } : marksOf(entry.name))
+    }
+    return entries.some((entry) => entry.isSymbolicLink()) ? nodes.toSorted(placesFirst) : nodes
+  }
+
+  /** Undefined for a link that leads to no folder. */
+  async function behindLink(link: string, id: string, isLinked: boolean) {
+    const target = await folderBehind(link)
+    if (!target) return undefined
+    // The Lab reads nothing out of its home, and a link back up would repeat all that holds it.
+    const isOpen =
+      !isLinked && within(target, home) && !within(await realpath(dirname(link)), target)
+    return isOpen ? nodesIn(target, id, true) : []
   }
   return nodesIn(folder, folder.slice(root.length + 1).replaceAll('\\', '/'), false)
 }

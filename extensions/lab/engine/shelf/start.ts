@@ -2,6 +2,7 @@ import { count } from '#packages/contracts'
 import { lab } from '../state/lab.ts'
 import { toLibrary, toModels } from './hand-over.ts'
 import { registerKept } from './kept-functions.ts'
+import { unwatchPlaces, watchPlaces } from './watch-places.ts'
 
 /** Registers kept functions, hands models and data to Models and the Library, watches Documents and Drawers. */
 export async function startShelf() {
@@ -14,6 +15,9 @@ export async function startShelf() {
   toModels()
   // Only then has every app started.
   setImmediate(() => void toLibrary())
+  watchPlaces()
 }
 
-export function stopShelf() {}
+export function stopShelf() {
+  unwatchPlaces()
+}
