@@ -27,6 +27,15 @@ export interface MakingProject {
 export type RequestStatus = 'asking' | 'queued' | 'running' | 'done' | 'error' | 'canceled'
 export type MakingService = 'openrouter' | 'runware' | 'elevenlabs' | 'apple'
 
+/** Pictures of a batch that didn’t come. */
+export interface MissedPictures {
+  count: number
+  /** How many of them came and can’t be read: they were paid for. */
+  paid?: number
+  /** Of the first. */
+  failure: FailureRecord
+}
+
 /** One ask to one model. */
 export interface MakingRequest {
   id: string
@@ -61,7 +70,7 @@ export interface MakingRequest {
   seen?: number
   error?: string
   failure?: FailureRecord
-  missed?: { count: number; failure: FailureRecord }
+  missed?: MissedPictures
   usage?: string
   provider?: string
   generation?: string

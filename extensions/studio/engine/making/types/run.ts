@@ -1,9 +1,8 @@
-import type { FailureRecord } from '#packages/contracts'
 import type { PreparedInput } from '../../types/input.ts'
 import type { GridTask } from './grid.ts'
 import type { ModelEntry } from './model.ts'
 import type { RunParams } from './prices.ts'
-import type { MakingRequest, OutputKind } from './records.ts'
+import type { MakingRequest, MissedPictures, OutputKind } from './records.ts'
 
 /** One request to a service, ready to be sent. */
 export interface ProviderCall {
@@ -61,8 +60,7 @@ export interface ProviderResult {
   expected?: number
   /** In words. */
   usage?: string
-  /** Pictures that didn’t come. */
-  missed?: { count: number; failure: FailureRecord }
+  missed?: MissedPictures
 }
 
 export interface ProviderOutput {

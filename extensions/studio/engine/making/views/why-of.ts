@@ -4,6 +4,7 @@ import { useOf } from '../models/entry-facts.ts'
 import { offered, runsOn } from '../models/offered.ts'
 import { entryOn } from '../models/registry.ts'
 import { lostShare } from '../records/charge.ts'
+import { toMillionth } from '../rules/to-millionth.ts'
 import type { MakingRequest } from '../types/records.ts'
 
 /** What to do about a request that never left. Its own message tells why. */
@@ -33,15 +34,18 @@ export function missedLine(request: MakingRequest, outputs: number): string {
   const pictures = `${missed.count} of ${count(outputs + missed.count, 'picture')}`
   const one = missed.count === 1
   const notCharged = one ? 'it wasn’t charged' : 'they weren’t charged'
-  // A call that broke off may have been paid for.
-  const charge = request.calls?.out ? 'may still be charged' : notCharged
+  // A call that broke off may have been paid for, and a picture that can’t be read was.
+  const charge = request.calls?.out || missed.paid ? 'may still be charged' : notCharged
   const words = said ? `${by} said: “${said}”` : ''
   return [`${pictures} didn’t come, and ${charge}.`, line, words].filter(Boolean).join(' ')
 }
 
 /** Why pictures of a batch that was made didn’t come. */
 export function missedWhy(request: MakingRequest, failure: FailureRecord): Explanation {
-  return explained({ ...request, cost: lostShare(request), costSource: 'estimate' }, failure)
+  const { estimate, params, missed } = request
+  const unread = ((estimate ?? 0) * (missed?.paid ?? 0)) / (params.count ?? 1)
+  const cost = toMillionth(lostShare(request) + unread)
+  return explained({ ...request, cost, costSource: 'estimate' }, failure)
 }
 
 function explained(

@@ -27,7 +27,7 @@ export async function makePictures(
   const answers = ends.flatMap((end) => (end.status === 'fulfilled' ? end.value : []))
   const failures = ends.flatMap((end, index) =>
     end.status === 'rejected'
-      ? { error: end.reason, count: Number(calls[index]?.body.n ?? 1) }
+      ? { error: end.reason, count: Number(calls[index]?.body.n ?? 1), isPaid: false }
       : [],
   )
 
@@ -40,11 +40,12 @@ export async function makePictures(
         if (output) outputs.push(output)
       } catch (error) {
         // One that can’t be read doesn’t take the others with it.
-        failures.push({ error, count: 1 })
+        failures.push({ error, count: 1, isPaid: true })
       }
     }
   }
   const [failed] = failures
+  const unread = failures.filter(({ isPaid }) => isPaid).length
   if (outputs.length === 0) throw failed?.error ?? noPicture(answers[0])
 
   const paid = answers.map(({ json, generationId }) => ({
@@ -59,6 +60,7 @@ export async function makePictures(
       missed: {
         count: failures.reduce((sum, { count }) => sum + count, 0),
         failure: failureOf(failed.error, 'openrouter'),
+        ...(unread > 0 && { paid: unread }),
       },
     }),
   }

@@ -34,6 +34,23 @@ test('pictures of a failed request are missed, and the others stay', async (t) =
   assert.deepEqual(calls, { all: 0, out: 0, costs: [0, 0.04, 0.04] })
 })
 
+test('nonsense among pictures takes neither the others nor the money with it', async (t) => {
+  const { folder, here, media } = await testServices(t)
+  media.meets('POST /images', { status: 200, error: { message: 'No chairs, please.' } })
+  media.pictures = [
+    { b64_json: btoa('<html>') },
+    { b64_json: btoa('<svg xmlns="http://www.w3.org/2000/svg" width="2" height="1"/>') },
+  ]
+  const { ctx, calls } = testRun(folder)
+  const { outputs, cost, missed } = await here(() => makePictures(ctx, [two, two]))
+  assert.deepEqual(
+    { outputs: outputs.length, cost, count: missed?.count, paid: missed?.paid },
+    { outputs: 1, cost: 0.04, count: 3, paid: 1 },
+  )
+  assert.equal(missed?.failure.message, 'No chairs, please.')
+  assert.deepEqual(calls.costs, [0, 0.04])
+})
+
 test('a model is asked for by the name that its only endpoint has', async (t) => {
   const { folder, here, media } = await testServices(t)
   const entry = entryOf('x-ai/grok-imagine-image-2.0')

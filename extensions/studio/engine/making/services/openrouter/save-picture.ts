@@ -24,6 +24,8 @@ export async function savePicture(
   if (DRAWING.test(bytes.toString('utf8', 0, 200))) return saveDrawing(bytes, name, signal)
   const file = name + (ENDINGS[String(type)] ?? '.png')
   await writeFile(file, bytes)
+  // What is no picture must not take the others of its request with it.
+  await pictures().facts(file, signal)
   return { kind: 'image', file }
 }
 

@@ -4,6 +4,7 @@ import { readBytes, readText } from '#packages/os'
 import { aiKey } from '../../models/keys.ts'
 import { mockMode } from '../../rules/mock-mode.ts'
 import type { MakingRunContext, ProviderCall } from '../../types/run.ts'
+import { dollarsFrom } from '../dollars-from.ts'
 import { neverLeft } from '../never-left.ts'
 import { aiLog } from '../request-log.ts'
 import { AiError, notConnected } from './ai-error.ts'
@@ -81,6 +82,11 @@ export async function postJson(payer: Payer, call: ProviderCall): Promise<JsonAn
   const { response, answered } = await sendPaid(payer, call)
   const json = await readJson(response)
   answered(costIn(json) ?? (json.error ? 0 : null))
+  // It began to answer before its model failed.
+  if (json.error && !json.data && !json.choices) {
+    const { message, failure } = readError(response.status, JSON.stringify(json))
+    throw new AiError(`OpenRouter: ${message}`, { code: 'bad_response', failure })
+  }
   return { json, generationId: response.headers.get('x-generation-id') ?? undefined }
 }
 
@@ -110,8 +116,7 @@ export async function readJson(response: Response): Promise<Record<string, unkno
 
 /** US dollars, where the answer tells them. */
 export function costIn({ usage }: Record<string, unknown>): number | undefined {
-  const cost = isRecord(usage) ? usage.cost : undefined
-  return typeof cost === 'number' ? cost : undefined
+  return dollarsFrom(isRecord(usage) ? usage.cost : undefined)
 }
 
 function isBusy(status: number, error: Error): boolean {

@@ -1,6 +1,7 @@
 import { pause } from '#packages/models'
 import { toMillionth } from '../../rules/to-millionth.ts'
 import type { MakingRunContext, ProviderResult } from '../../types/run.ts'
+import { dollarsFrom } from '../dollars-from.ts'
 import { msFrom } from '../ms-from.ts'
 import { AiError } from './ai-error.ts'
 import { call } from './request.ts'
@@ -58,8 +59,8 @@ async function generationCost(
         `/generation?id=${encodeURIComponent(id)}`,
         { auth: true, signal },
       )
-      const cost = data?.total_cost ?? data?.usage
-      if (typeof cost === 'number') return { cost, provider: data?.provider_name ?? undefined }
+      const cost = dollarsFrom(data?.total_cost ?? data?.usage)
+      if (cost !== undefined) return { cost, provider: data?.provider_name ?? undefined }
     } catch (error) {
       const isEarly = error instanceof AiError && error.status === 404
       if (!isEarly || signal.aborted) return undefined

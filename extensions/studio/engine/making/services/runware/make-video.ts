@@ -19,6 +19,7 @@ import { loadKeys, runwareKey } from '../../models/keys.ts'
 import { usageText } from '../../prices/usage-text.ts'
 import { mockMode } from '../../rules/mock-mode.ts'
 import type { MakingRunContext, ProviderCall, ProviderResult } from '../../types/run.ts'
+import { dollarsFrom } from '../dollars-from.ts'
 import { CUT_OFF, pollMs, tookTooLong } from '../job-ends.ts'
 import { neverLeft } from '../never-left.ts'
 import { VideoFailed } from '../video-failed.ts'
@@ -103,14 +104,15 @@ export async function followOnRunware(
       throw tookTooLong('Runware took over 30 minutes; giving up', 'runware')
   }
 
-  const { videoURL, mediaURL, cost } = end.result
+  const { videoURL, mediaURL } = end.result
+  const cost = dollarsFrom(end.result.cost)
   const file = join(work, 'video-1.mp4')
   await whenDiskReady(signal, () => downloadLinked(videoURL ?? mediaURL, file, signal))
   forgetBalance('runware')
   return {
     outputs: [{ kind: 'video', file }],
-    cost: typeof cost === 'number' ? cost : null,
-    costSource: typeof cost === 'number' ? 'inline' : 'estimate',
+    cost: cost ?? null,
+    costSource: cost === undefined ? 'estimate' : 'inline',
     provider: 'Runware',
     generationId: id,
     usage: usageText(task, params, 1),
