@@ -8,8 +8,8 @@
  *
  *   --read PATH    opens it, and what lies below, to reading
  *   --run PATH     to reading and starting programs
- *   --write PATH   to reading and writing; no link is followed on the way, since who was walled
- *                  before may have put one there
+ *   --write PATH   to reading and writing; no link is followed on the way, here and where the same
+ *                  path is named above, since who was walled before may have put one there
  *   --net          lets it open connections; without it there are none, not to this computer either
  *   --port PORT    with --alone: lets it connect to this port of this computer
  *   --no-port      with --net: it takes no port, so that it never answers in another's place
@@ -100,12 +100,12 @@ static int landlock_abi(void) {
   return abi < 0 ? 0 : (int)abi;
 }
 
-static void open_path(int rules, const char *path, __u64 access) {
+static void open_path(int rules, const char *path, __u64 access, bool follow) {
   struct landlock_path_beneath_attr rule = {0};
   struct open_how how = {.flags = O_PATH | O_CLOEXEC};
   struct stat file;
 
-  if (access & LANDLOCK_ACCESS_FS_WRITE_FILE) how.resolve = RESOLVE_NO_SYMLINKS;
+  if (!follow) how.resolve = RESOLVE_NO_SYMLINKS;
   /* What isn't there, or can't be reached, stays shut. */
   rule.parent_fd = (int)syscall(SYS_openat2, AT_FDCWD, path, &how, sizeof how);
   if (rule.parent_fd < 0) return;
@@ -185,7 +185,7 @@ static void preload(int rules) {
   strcpy(path + length, LIBRARY);
   /* These end a name in the list of what is preloaded. */
   if (strpbrk(path, " :") || access(path, R_OK)) return;
-  open_path(rules, path, READ);
+  open_path(rules, path, READ, true);
   if (setenv("LD_PRELOAD", path, 1)) err(EXIT_WALL, "can't preload %s", path);
 }
 
@@ -197,6 +197,14 @@ static bool *limit_of(struct limits *limits, const char *word) {
   if (!strcmp(word, "--keep-modes")) return &limits->keep_modes;
   if (!strcmp(word, "--pipe")) return &limits->pipe;
   return NULL;
+}
+
+/* Whether the path is also named as one to write in. */
+static bool is_written(const char *path, char **words, int end) {
+  for (int i = 1; i + 1 < end; i++) {
+    if (!strcmp(words[i], "--write") && !strcmp(words[i + 1], path)) return true;
+  }
+  return false;
 }
 
 int main(int count, char **words) {
@@ -245,11 +253,12 @@ int main(int count, char **words) {
   for (int i = 1; i < at; i++) {
     const char *kind = words[i];
     if (limit_of(&limits, kind)) continue;
-    if (!strcmp(kind, "--read")) open_path(rules, words[++i], READ);
-    else if (!strcmp(kind, "--run")) open_path(rules, words[++i], READ | RUN);
-    else if (!strcmp(kind, "--write")) open_path(rules, words[++i], write);
-    else if (!strcmp(kind, "--port")) open_port(rules, words[++i]);
-    else if (!strcmp(kind, "--memory")) memory = words[++i];
+    const char *word = words[++i];
+    if (!strcmp(kind, "--read")) open_path(rules, word, READ, !is_written(word, words, at));
+    else if (!strcmp(kind, "--run")) open_path(rules, word, READ | RUN, !is_written(word, words, at));
+    else if (!strcmp(kind, "--write")) open_path(rules, word, write, false);
+    else if (!strcmp(kind, "--port")) open_port(rules, word);
+    else if (!strcmp(kind, "--memory")) memory = word;
     else errx(EXIT_WALL, "what is %s?", kind);
   }
 
