@@ -212,13 +212,13 @@ export const LANGUAGES: CatalogueTool[] = [
     id: 'bend',
     name: 'Bend',
     kind: 'language',
-    line: 'Runs on all cores by itself',
+    line: 'Programs that prove what they do',
     programs: ['bend'],
     version: ['bend', '--version'],
-    places: inHome('.cargo/bin'),
     install: installs({
+      brew: 'bend',
       script: 'curl -fsSL https://bend-lang.com/install.sh | sh',
-      page: 'https://github.com/HigherOrderCO/Bend',
+      page: 'https://bend-lang.com',
     }),
   },
 ]

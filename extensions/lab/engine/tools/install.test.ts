@@ -10,8 +10,9 @@ import { hooks } from '../state/hooks.ts'
 import { lab, useLab } from '../state/lab.ts'
 import type { DetectedTool } from '../types/catalogue.ts'
 import type { InstallCommand, PlayView } from '../types/play.ts'
-import { install, installOf, installsGoing, setToolWay } from './install.ts'
+import { install, installOf, installsGoing } from './install.ts'
 import { onPath } from './on-path.ts'
+import { setToolWay } from './tool-ways.ts'
 
 const APP = join(import.meta.dirname, '../..')
 

@@ -1,22 +1,19 @@
-import { messageOf, TessaryError, whenOf } from '#packages/contracts'
+import { messageOf, TessaryError } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
-import { CATALOGUE } from '../../catalogue/catalogue.ts'
-import { isBuiltIn, isProgram, isScreen, toolById, toolSystem } from '../../catalogue/tools.ts'
-import { NO_WAY, ownWayOf, typedTo, waysHere } from '../../catalogue/ways.ts'
+import { isProgram } from '../../catalogue/tools.ts'
+import { NO_WAY, typedTo } from '../../catalogue/ways.ts'
 import { addByHand } from '../shelf/added-tools.ts'
-import { shelfChanged } from '../shelf/shelf-changed.ts'
-import { readShelf, writeShelf } from '../shelf/shelf-file.ts'
 import { changed } from '../state/changed.ts'
 import { hooks } from '../state/hooks.ts'
 import { lab } from '../state/lab.ts'
 import type { CatalogueTool, InstallState, InstallWay, WaysHere } from '../types/catalogue.ts'
 import type { PlayView, PtyExit, ScreenSize } from '../types/play.ts'
-import type { OwnWay } from '../types/shelf.ts'
 import { holdFromFill } from './fill-shelf.ts'
 import { foundTools } from './found-tools.ts'
 import { freshInventory } from './inventory.ts'
 import { onPath } from './on-path.ts'
 import { personsPath } from './persons-path.ts'
+import { installable, waysFor } from './tool-ways.ts'
 
 /*
  * A tool installs in a terminal session of its own, as the person: what it prints, and the password that
@@ -167,49 +164,10 @@ async function addInstalled(tool: CatalogueTool): Promise<Partial<InstallState>>
   }
 }
 
-/** The tool, when it can be installed; else it throws. */
-function installable(id: string): CatalogueTool {
-  const tool = toolById(id)
-  if (isBuiltIn(id)) {
-    const { name } = tool ?? CATALOGUE.terminal
-    throw new TessaryError(`${name} comes with Lab: it is always in Tools.`, { status: 400 })
-  }
-  if (!tool) throw new TessaryError(`Lab’s catalogue has no tool “${id}”.`, { status: 404 })
-  if (isScreen(tool)) {
-    const line = `${tool.name} is not a Lab tool: it has no program to run here.`
-    throw new TessaryError(line, { status: 400 })
-  }
-  return tool
-}
-
-export async function waysFor(id: string): Promise<WaysHere> {
-  const tool = installable(id)
-  const { ways } = await foundTools()
-  const own = readShelf(lab().root).ways?.[id]
-  return waysHere(tool, {
-    system: toolSystem(process.platform),
-    present: ways.filter(({ present }) => present).map((way) => way.id),
-    ...(own ? { own } : {}),
-  })
-}
-
 export function installOf(id: string): InstallState | undefined {
   return installs().states.get(id)
 }
 
 export function installsGoing(): InstallState[] {
   return [...installs().states.values()].filter(({ state }) => state === 'installing')
-}
-
-/** The person’s own way: a link, or the words that install it. Blanks remove it. */
-export function setToolWay(id: string, words: string): OwnWay | undefined {
-  installable(id)
-  const { root, now } = lab()
-  const way = ownWayOf(words, whenOf(now(), { day: true }))
-  const { ways, ...shelf } = readShelf(root)
-  const others = Object.entries(ways ?? {}).filter(([tool]) => tool !== id)
-  const all = way ? [...others, [id, way] as const] : others
-  writeShelf(root, all.length > 0 ? { ...shelf, ways: Object.fromEntries(all) } : shelf)
-  shelfChanged()
-  return way
 }
