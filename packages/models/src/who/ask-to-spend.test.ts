@@ -52,6 +52,13 @@ for (const [why, price, caller, asked] of [
   })
 }
 
+test('who set the line to $0 is asked about less than a cent, too', async () => {
+  const { asks, ledger, spend } = home(['yes'])
+  ledger.setLine(0)
+  assert.equal((await spend([0.004, 0.004]))?.usd, 0.004)
+  assert.equal(asks[0]?.title, 'Spend less than $0.01 on a 5 s video?')
+})
+
 test('the ask says what it is for, and a no spends nothing', async () => {
   const { asks, ledger, ran, spend } = home()
   ran('Runware', 'google:3@3', 3)

@@ -37,10 +37,11 @@ export async function askToSpend(
   { who, ledger }: Pick<ModelsCore, 'who' | 'ledger'>,
   spend: SpendAsk,
 ): Promise<Spend | undefined> {
-  let agreedUsd = 0
+  let agreedUsd: number | undefined
   while (true) {
     const price = await spend.price()
-    if (!asksToSpend(caller, price, ledger) || cents(price) <= cents(agreedUsd)) {
+    const isAgreed = agreedUsd !== undefined && cents(price) <= cents(agreedUsd)
+    if (isAgreed || !asksToSpend(caller, price, ledger)) {
       return { usd: price, release: await who.holdFor(price, undefined, spend.provider) }
     }
     await who.mustAfford(price, undefined, spend.provider)
