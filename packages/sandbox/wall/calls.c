@@ -99,7 +99,8 @@ static void refuse_when(struct filter *filter, int call, int argument, __u32 val
 }
 
 /* Answers the call so unless that argument is `value`. */
-static void answer_unless(struct filter *filter, int call, int argument, __u32 value, __u32 answer) {
+static void answer_unless(struct filter *filter, int call, int argument, __u32 value,
+                          __u32 answer) {
   add(filter, IF_EQUAL(call, 0, 4));
   add(filter, LOAD(ARGUMENT(argument)));
   add(filter, IF_EQUAL(value, 1, 0));

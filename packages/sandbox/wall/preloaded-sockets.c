@@ -28,7 +28,7 @@
 /* The ends to knock on lie above the files that programs count on. */
 #define LEAST_END 100
 
-/* What was bound here, as the program asks for its address. Kept for good: a few in each program. */
+/* What was bound here, since programs ask for its address. Kept for good: there are only a few. */
 struct bound {
   ino_t socket;
   struct sockaddr_un address;

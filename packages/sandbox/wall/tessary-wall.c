@@ -254,8 +254,9 @@ int main(int count, char **words) {
     const char *kind = words[i];
     if (limit_of(&limits, kind)) continue;
     const char *word = words[++i];
-    if (!strcmp(kind, "--read")) open_path(rules, word, READ, !is_written(word, words, at));
-    else if (!strcmp(kind, "--run")) open_path(rules, word, READ | RUN, !is_written(word, words, at));
+    bool follow = !is_written(word, words, at);
+    if (!strcmp(kind, "--read")) open_path(rules, word, READ, follow);
+    else if (!strcmp(kind, "--run")) open_path(rules, word, READ | RUN, follow);
     else if (!strcmp(kind, "--write")) open_path(rules, word, write, false);
     else if (!strcmp(kind, "--port")) open_port(rules, word);
     else if (!strcmp(kind, "--memory")) memory = word;
