@@ -107,6 +107,16 @@ test('a weekend with the lid closed isn’t a day of trying', async () => {
     },
   })
   assert.equal(end.state, 'done')
+
+  // A job that the service is slow with, and a clock that was put right meanwhile.
+  const answers = [going, going, done]
+  const slow = await follow([done], {
+    async ask() {
+      now += 60 * MINUTE_MS
+      return answers.shift() as JobAnswer<string>
+    },
+  })
+  assert.equal(slow.end.state, 'done')
 })
 
 test('Stop ends a wait, and a request under way', async () => {

@@ -5,6 +5,8 @@ import { type Patience, patiently, pause } from './patiently.ts'
 const LONGEST_MS = 30 * 60_000
 const ANSWER_MS = 20_000
 const MOST_UNKNOWN = 12
+/** What one look counts at most: the computer may have slept, or its clock been put right. */
+const LONGEST_LOOK_MS = 60_000
 /** The guess nears its end by two thirds in this time. */
 const USUAL_MS = 90_000
 const MOST_PROGRESS = 0.97
@@ -37,7 +39,7 @@ export interface JobToFollow<Result> extends Patience {
   atOnce?: boolean
   /** The answer to the request that began it was lost, so perhaps there is no such job. */
   unsure?: boolean
-  /** In place of 30 minutes, from now. */
+  /** In place of 30 minutes, from now; the time asleep doesn’t count. */
   longestMs?: number
   /**
    * From 0 to 0.97: what the service tells, else a guess from the time. Told only of a job that the
@@ -52,7 +54,8 @@ export interface JobToFollow<Result> extends Patience {
  */
 export async function followJob<Result>(job: JobToFollow<Result>): Promise<JobEnd<Result>> {
   const { ask, signal, everyMs, longestMs = LONGEST_MS } = job
-  const began = Clock.now()
+  let lookedAt = Clock.now()
+  let spentMs = 0
   let { unsure = false } = job
   let unknown = 0
   const attempt = () => ask(AbortSignal.any([signal, AbortSignal.timeout(ANSWER_MS)]))
@@ -68,7 +71,9 @@ export async function followJob<Result>(job: JobToFollow<Result>): Promise<JobEn
     unknown = answer.state === 'unknown' ? unknown + 1 : 0
     unsure &&= unknown > 0
     if (unsure && unknown >= MOST_UNKNOWN) return { state: 'never' }
-    const spentMs = Clock.now() - began
+    const now = Clock.now()
+    spentMs += Math.min(Math.max(0, now - lookedAt), LONGEST_LOOK_MS)
+    lookedAt = now
     if (spentMs > longestMs) return { state: 'late' }
     if (!unsure) job.progress?.(progressOf(answer, spentMs))
     await pause(everyMs(), signal)
