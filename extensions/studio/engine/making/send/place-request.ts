@@ -1,4 +1,5 @@
 import { badInput, line, missing, type RunHandle, TessaryError } from '#packages/contracts'
+import { studio } from '../../state/studio.ts'
 import { getRequest, projectOf } from '../records/lookups.ts'
 import { newProject } from '../records/new-project.ts'
 import { claimInputs } from '../records/sounds.ts'
@@ -20,6 +21,8 @@ export async function placeRequest(
   run: Pick<RunHandle, 'stopped'>,
 ): Promise<RequestPlace> {
   if (run.stopped()) throw new TessaryError('Stopped before it began.', { status: 409 })
+  // What is paid would have no place to go to.
+  studio().e.store.needWork()
   const { versionOf, from, source } = ask
   const remakes = versionOf === undefined ? undefined : getRequest(versionOf)
   if (versionOf !== undefined && !remakes) throw missing('That request isn’t there any more.')

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
-import type { Caller } from '#packages/contracts'
+import { type Caller, TessaryError } from '#packages/contracts'
 import { relOf } from '../../state/paths.ts'
 import { studio } from '../../state/studio.ts'
 import { deleteProject } from '../runner/delete-project.ts'
@@ -150,7 +150,7 @@ test('a service without the credit for it leaves it to the other, and the run sa
 })
 
 test('what can’t be sent says why, before anything is written', async (t) => {
-  const { here, sends } = await testSending(t)
+  const { e, here, sends } = await testSending(t)
   const words = (more: Partial<MakingAsk>): MakingAsk => ({
     ...WAVES,
     part: 'i-words',
@@ -191,6 +191,11 @@ test('what can’t be sent says why, before anything is written', async (t) => {
     if (typeof message === 'string') assert.equal(error?.message, message)
     else assert.match(error?.message ?? '', message)
   }
+  const away = t.mock.method(e.store, 'needWork', () => {
+    throw new TessaryError('The work folder is away')
+  })
+  assert.equal((await sends(WAVES, PRESS)).error?.message, 'The work folder is away')
+  away.mock.restore()
   assert.equal(
     here(() => studio().projects.count()),
     0,
