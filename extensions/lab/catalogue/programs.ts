@@ -177,7 +177,8 @@ export const PROGRAM_ROWS: CatalogueTool[] = [
     id: 'imagemagick',
     name: 'ImageMagick',
     line: 'Changes many pictures at once',
-    programs: ['magick', 'convert'],
+    // The `convert` of older ones is a program of Windows too, which changes disks.
+    programs: ['magick'],
     asks: '-version',
     brew: 'imagemagick',
     apt: 'imagemagick',

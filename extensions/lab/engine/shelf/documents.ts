@@ -1,6 +1,6 @@
 import { extname, join } from 'node:path'
 import { documentsDir, drawersDir, placesDir } from '../places/folders.ts'
-import { idOfPlace } from '../places/place-records.ts'
+import { placeRecords } from '../places/place-records.ts'
 import {
   dataNames,
   functionNames,
@@ -36,14 +36,15 @@ export async function documentsTree(root: string): Promise<ShelfNode[]> {
     CONFIG.test(name) ? { view: 'a Drizzle project' } : {},
   )
   const places = placesDir(root).slice(documentsDir(root).length + 1)
+  const experiments = new Map([...placeRecords(root)].map(([id, { place }]) => [place, id]))
   return tree.map((node) => {
     if (node.name !== places || !node.kids) return node
-    return { ...node, kids: node.kids.map((place) => withExperiment(root, place)) }
+    return { ...node, kids: node.kids.map((place) => withExperiment(place, experiments)) }
   })
 }
 
-function withExperiment(root: string, place: ShelfNode): ShelfNode {
-  const experiment = place.kids && idOfPlace(root, place.name)
+function withExperiment(place: ShelfNode, experiments: Map<string, string>): ShelfNode {
+  const experiment = place.kids && experiments.get(place.name)
   return experiment ? { ...place, experiment, view: 'its experiment' } : place
 }
 

@@ -110,7 +110,7 @@ export interface LabHooks {
   ): PlayView
   /** The playground’s open cards: tools of their own, and experiments’. */
   openCards(): { alive: string[]; cards: string[] }
-  /** Paths from Documents that changed. */
+  /** Paths from Documents that changed; none when anything may have. */
   documentsChanged(paths: string[]): void
   /** Tells the automations of an event. */
   raise(event: string, item: Record<string, unknown>): void
