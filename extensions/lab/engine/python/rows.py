@@ -57,7 +57,8 @@ def cell(value):
         value = float(value)
     if isinstance(value, float):
         return value if math.isfinite(value) else None
-    return value if isinstance(value, int) else str(value)
+    # JavaScript would round a longer one, such as an id.
+    return value if isinstance(value, int) and abs(value) < 2**53 else str(value)
 
 
 if __name__ == "__main__":
