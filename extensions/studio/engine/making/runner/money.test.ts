@@ -115,6 +115,18 @@ const CASES: Case[] = [
     usd: 0.4,
   },
   {
+    why: 'a video that was done, and stopped before it was here',
+    asks: VIDEO,
+    when({ media }) {
+      media.meets('GET /videos/', { status: 200, error: { message: 'Busy', code: 503 } })
+      media.broken = 1000
+    },
+    stopsWhen: ({ cost }) => cost !== null,
+    ends: 'canceled',
+    results: 0,
+    usd: 0.04,
+  },
+  {
     why: 'a video whose answer got lost',
     asks: RUNWARE,
     when: ({ runware }) => runware.meets('taken'),

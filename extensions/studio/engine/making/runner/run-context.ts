@@ -1,11 +1,12 @@
 import { changed, studio } from '../../state/studio.ts'
+import { toMillionth } from '../rules/to-millionth.ts'
 import type { MakingRequest, PaidCalls } from '../types/records.ts'
 import type { MakingRunContext } from '../types/run.ts'
 import { noteForSure, noteRunning, runningRequest } from './note-running.ts'
 
 const PROGRESS_MS = 250
 
-type Told = 'progress' | 'setProviderRef' | 'willPay' | 'callOut'
+type Told = 'progress' | 'setProviderRef' | 'jobCost' | 'willPay' | 'callOut'
 
 /**
  * What a service tells of a request while it makes it. Each word on money is written before anything
@@ -35,6 +36,10 @@ export function runContext(ctx: Omit<MakingRunContext, Told>): MakingRunContext 
       const isSent = ref === undefined || runningRequest(id)?.calls?.out
       if (isSent) noteForSure(id, change)
       else noteRunning(id, change)
+    },
+    jobCost(cost) {
+      if (cost !== undefined)
+        noteForSure(id, () => ({ cost: toMillionth(cost), costSource: 'poll' }))
     },
     willPay(all) {
       noteRunning(

@@ -79,6 +79,7 @@ export function testRun(folder: string, ask: TestAsk = {}) {
     })),
     progress: (share) => void progress.push(share),
     setProviderRef: (ref) => void refs.push(ref),
+    jobCost() {},
     willPay(count) {
       calls.all = count
     },

@@ -38,6 +38,11 @@ export interface MakingRunContext {
    * Undefined when the service refused it or never had it: nothing of it was charged.
    */
   setProviderRef(ref: string | undefined): void
+  /**
+   * The job is done, and told what it cost in US dollars: a stop, a crash or a lost result charges
+   * that in place of the estimate.
+   */
+  jobCost(cost: number | undefined): void
   /** How many paid calls there will be. To be told before the first of them. */
   willPay(calls: number): void
   /**

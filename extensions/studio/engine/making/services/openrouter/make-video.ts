@@ -70,6 +70,7 @@ export async function followVideo(
   }
 
   const { status, outputs: count, cost } = end.result
+  ctx.jobCost(cost)
   let files: string[] = []
   for (let index = 0; index < count; index++) {
     const file = join(ctx.work, `video-${index + 1}.mp4`)

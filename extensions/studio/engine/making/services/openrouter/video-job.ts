@@ -1,5 +1,7 @@
 import { isRecord } from '#packages/contracts'
+import { AiError } from './ai-error.ts'
 import { nonEmptyText } from './non-empty-text.ts'
+import { readError } from './read-error.ts'
 import { call } from './request.ts'
 import { costIn } from './send-paid.ts'
 
@@ -17,7 +19,13 @@ export interface VideoJob {
 
 export async function videoStatus(id: string, signal: AbortSignal): Promise<VideoJob> {
   const path = `/videos/${encodeURIComponent(id)}`
-  return toJob(await call<Record<string, unknown>>(path, { auth: true, signal }), id)
+  const answer = await call<Record<string, unknown>>(path, { auth: true, signal })
+  // An error may come with a good status.
+  if (!answer.status && isRecord(answer.error)) {
+    const { message, failure } = readError(Number(answer.error.code) || 502, JSON.stringify(answer))
+    throw new AiError(`OpenRouter: ${message}`, { failure })
+  }
+  return toJob(answer, id)
 }
 
 export function toJob(answer: Record<string, unknown>, id = ''): VideoJob {

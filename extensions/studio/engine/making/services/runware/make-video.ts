@@ -106,6 +106,7 @@ export async function followOnRunware(
 
   const { videoURL, mediaURL } = end.result
   const cost = dollarsFrom(end.result.cost)
+  ctx.jobCost(cost)
   const file = join(work, 'video-1.mp4')
   await whenDiskReady(signal, () => downloadLinked(videoURL ?? mediaURL, file, signal))
   forgetBalance('runware')
