@@ -57,7 +57,14 @@ export const DATABASES: CatalogueTool[] = [
     line: 'Fast answers over very many rows',
     programs: ['clickhouse'],
     version: ['clickhouse', '--version'],
-    install: installs({ cask: 'clickhouse', page: 'https://clickhouse.com/docs/install' }),
+    places: { darwin: ['~/.local/bin'], linux: ['~/.local/bin'] },
+    install: installs({
+      // It leaves the program in the folder that it runs in:
+      // https://clickhouse.com/docs/get-started/setup/self-managed/quick-install
+      script:
+        'mkdir -p ~/.local/bin && cd ~/.local/bin && curl -fsSL https://clickhouse.com/ | CLICKHOUSE_ONLY=1 sh',
+      page: 'https://clickhouse.com/docs/install',
+    }),
   },
   {
     id: 'redis',

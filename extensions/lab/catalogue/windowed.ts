@@ -81,6 +81,7 @@ export const WINDOWED: CatalogueTool[] = [
     mac: 'hoppscotch-desktop',
     program: 'hoppscotch-desktop',
     cask: 'hoppscotch',
+    winget: 'hoppscotch.Hoppscotch',
     page: 'https://hoppscotch.com/download',
   }),
 ]
