@@ -6,7 +6,9 @@ import {
   type FunctionResult,
   type ThingRef,
 } from '#packages/contracts'
+import { mark } from '../../actions/mark.ts'
 import { idOf } from '../../library/item-of.ts'
+import { library } from '../../library/library.ts'
 import { absOf } from '../../state/paths.ts'
 import { getOutput } from '../records/lookups.ts'
 import { keepOutput } from '../runner/keep-output.ts'
@@ -49,5 +51,13 @@ async function keepResult(id: string, place: { stash: boolean; shelf?: string })
   const isThere = output.path !== undefined && existsSync(absOf(output.path))
   const item = isThere ? await keepOutput(id, place) : undefined
   if (!item) throw badInput('That result’s file is missing.')
+  await putWhere(idOf(item.id), place)
   return item
+}
+
+/** One that was kept before may lie on the other of the two, or on another shelf. */
+async function putWhere(id: string, { stash, shelf }: { stash: boolean; shelf?: string }) {
+  const item = library().get(id)
+  if (!item || ((item.state === 'stash') === stash && (!shelf || item.shelf === shelf))) return
+  await mark([id], { stash, shelf: shelf || `Made in Studio · ${item.made?.name}` })
 }

@@ -60,6 +60,21 @@ test('an agent waits for its pictures, which the Library keeps; who presses does
   })
 })
 
+test('what the Library has already goes onto the Stash, and back', async (t) => {
+  const { call, here } = await start(t)
+  const { data } = await call('image', { prompt: 'a red chair' }, AGENT)
+  const [result] = (data as { results: { id: string; item: string }[] }).results
+  for (const [place, summary, state, shelf] of [
+    [{ to: 'stash' }, 'In the Stash: “a red chair 1.1”', 'stash', 'Made in Studio · a red chair'],
+    [{ to: 'stash', shelf: 'Chairs' }, 'In the Stash: “a red chair 1.1”', 'stash', 'Chairs'],
+    [{}, 'Kept in the Library: “a red chair 1.1”', undefined, undefined],
+  ] as const) {
+    const card = await call('keep', { results: [result?.id], ...place })
+    const item = here(() => library().get(result?.item ?? ''))
+    assert.deepEqual([card.summary, item?.state, item?.shelf], [summary, state, shelf])
+  }
+})
+
 test('a phone’s words start what spends, and its price is known without a context', async (t) => {
   const { e, here } = await start(t)
   const spending = ['image', 'video', 'sound', 'text', 'request'].map((name) =>
