@@ -37,7 +37,8 @@ function stoppedEnd(request: MakingRequest) {
   return { status: 'canceled', seen: studio().e.store.now(), ...chargeSoFar(request) } as const
 }
 
-function tellStopped(request: MakingRequest) {
+/** Tells whoever waits for it, and ends its run. */
+export function tellStopped(request: MakingRequest) {
   const { e } = studio()
   tellSettled(request.id)
   try {

@@ -3,6 +3,7 @@ import { studio } from '../../state/studio.ts'
 import { getRequest } from '../records/lookups.ts'
 import { withRunLog } from '../services/request-log.ts'
 import type { MakingRequest } from '../types/records.ts'
+import { tellStopped } from './cancel-request.ts'
 import { openRunOf } from './end-run.ts'
 import { execute } from './execute.ts'
 import { failRequest, interrupted } from './fail-request.ts'
@@ -47,6 +48,6 @@ async function goOn(request: MakingRequest, stop: AbortSignal) {
   if (isOpen(request)) return inPlace(stop, () => execute(id, stop))
   // A restart or a full disk came between its end and that of its run.
   if (openRunOf(request) === undefined) return
-  if (status === 'done') return finishRequest(request, { state: 'worked' })
-  if (status === 'error') return finishRequest(request, { state: 'failed' })
+  if (status === 'canceled') return tellStopped(request)
+  return finishRequest(request, { state: status === 'done' ? 'worked' : 'failed' })
 }

@@ -140,6 +140,14 @@ const STEPS: Step[] = [
     run: 'worked',
     usd: 0.3,
   },
+  {
+    why: 'between its stop and that of its run',
+    fields: { status: 'running' },
+    writes: (request) => void closeRequest(request, { status: 'canceled' }),
+    ends: 'canceled',
+    run: 'stopped',
+    usd: 0,
+  },
 ]
 
 test('an engine that is killed at any step of a request charges it once', async (t) => {

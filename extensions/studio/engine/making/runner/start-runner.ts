@@ -40,9 +40,10 @@ function cancelAsking(request: MakingRequest) {
 /** Those that ended right before the engine did: what they made wasn’t handed on yet. */
 function endedWithOpenRun(): MakingRequest[] {
   const { e, requests } = studio()
-  return requests.all("status in ('done', 'error') and run in (select value from json_each(?))", [
-    JSON.stringify(e.runs.interruptedAtStart()),
-  ])
+  return requests.all(
+    "status in ('done', 'error', 'canceled') and run in (select value from json_each(?))",
+    [JSON.stringify(e.runs.interruptedAtStart())],
+  )
 }
 
 /** Its job may have ended with the engine. */
