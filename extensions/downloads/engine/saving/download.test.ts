@@ -247,6 +247,24 @@ test('a download takes no file that another has under its old name', async (t) =
   })
 })
 
+test('a video is saved without the subtitles that its site won’t give', async (t) => {
+  play(
+    t,
+    `case "$*" in *--write-subs*)
+      echo "ERROR: Unable to download video subtitles for 'en': HTTP Error 429" >&2; exit 1;;
+    esac
+    ${SAVES} save "Tea.mp4"`,
+  )
+  const { e } = await app(t)
+  await inEngine(e, async () => {
+    const { id, run } = start({ language: 'en' })
+    await work({ download: id })
+    assert.equal(downloads().rows.get(id)?.state, 'done')
+    const steps = e.runs.stepsOf(run).map(({ text }) => text)
+    assert.deepEqual(steps, ['Saved “Tea”, 1 KB', 'YouTube didn’t give the subtitles'])
+  })
+})
+
 test('subtitles alone stay beside those of another title, and out of the Library', async (t) => {
   play(t, `${SAVES} echo tea > "$home/Tea.en.srt"; echo time > "$home/Tea.time.en.srt"`)
   const { e, taken } = await app(t)

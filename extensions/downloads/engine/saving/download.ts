@@ -1,6 +1,7 @@
 import { existsSync, statSync } from 'node:fs'
-import { type Problem, problemOf } from '#packages/contracts'
+import { type Problem, present, problemOf } from '#packages/contracts'
 import { firstOf } from '../pictures/fetch-picture.ts'
+import { lastError } from '../program/last-error.ts'
 import { tool } from '../program/tool.ts'
 import { listOf } from '../reading/link.ts'
 import { tellProgress } from '../records/progress.ts'
@@ -19,6 +20,9 @@ import { removeFiles, scratchOf, subtitlesIn } from './saved-files.ts'
 import { doingWords } from './words.ts'
 
 const REPORT_MS = 400
+
+/** Many sites refuse these now and then, and the downloader leaves the video with them. */
+const NO_SUBTITLES = /^ERROR: .*unable to download video subtitles/im
 
 /**
  * Downloads what a record says, and ends it and its run, well or badly. An engine that closes leaves
@@ -61,6 +65,7 @@ async function fetchFiles(
   record: DownloadRecord,
   self: Going,
   step: string,
+  { withSubtitles = true } = {},
 ): Promise<DownloadedFiles | { error: Problem; files: FileLine[] } | 'stopped'> {
   const { e, rows, closed } = downloads()
   const { id, siteName } = record
@@ -74,7 +79,9 @@ async function fetchFiles(
   const lines = new Map<string, FileLine>()
   let reported = 0
   const { channel, source } = listOf(placed.link)
-  const handle = tool().run(channel ? source : placed.link, argsFor(placed, temp))
+  const { language, ...plain } = placed
+  const args = argsFor(withSubtitles ? placed : plain, temp)
+  const handle = tool().run(channel ? source : placed.link, args)
   self.handle = handle
   const isOver = () => self.killed || closed.aborted
   handle.getting((line) => {
@@ -104,6 +111,11 @@ async function fetchFiles(
     return 'stopped'
   }
   e.runs.updateStep(step, { detail: undefined })
+  if (withSubtitles && language && placed.kind !== 'subtitles' && NO_SUBTITLES.test(end.err)) {
+    const text = `${siteName} didn’t give the subtitles`
+    e.runs.step(placed.run, text, present({ state: 'failed' as const, detail: lastError(end.err) }))
+    return fetchFiles(placed, self, step, { withSubtitles: false })
+  }
   const files = [...lines.values()].filter(({ path }) => existsSync(path))
   const subtitles = subtitlesIn(placed)
   const refused = placed.playlist && files.length > 0 ? refusedIn(end.err) : undefined
