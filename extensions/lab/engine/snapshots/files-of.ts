@@ -15,6 +15,7 @@ export interface PileFile {
 export interface PileFiles {
   /** By their paths from the place, with "/": no links, nothing of the engine’s own. */
   files: Map<string, PileFile>
+  links: string[]
   /** Folders that are repositories themselves, such as clones. */
   repositories: string[]
 }
@@ -26,6 +27,7 @@ export interface PileFiles {
 export async function filesOf(pile: string): Promise<PileFiles> {
   const own = recordOf(pile) === pile ? ['.git', 'runs', '.lab'] : ['.git']
   const files = new Map<string, PileFile>()
+  const links: string[] = []
   const repositories: string[] = []
 
   let begun = performance.now()
@@ -38,6 +40,7 @@ export async function filesOf(pile: string): Promise<PileFiles> {
       if (entry.name === '.git' || own.includes(path)) continue
       if (entry.isDirectory()) await look(path)
       else if (entry.isFile()) add(path)
+      else if (entry.isSymbolicLink()) links.push(path)
       if (performance.now() - begun > SLICE) {
         await nextTurn()
         begun = performance.now()
@@ -55,7 +58,7 @@ export async function filesOf(pile: string): Promise<PileFiles> {
   }
 
   await look('')
-  return { files, repositories }
+  return { files, links, repositories }
 }
 
 function entriesOf(folder: string): Dirent[] {

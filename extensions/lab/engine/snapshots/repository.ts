@@ -48,16 +48,28 @@ export function gitDirOf(pile: string): string {
   return join(recordOf(pile), '.git')
 }
 
+/** What git knows of the place’s files: as the last snapshot has them, and as they were measured last. */
+export function indexesOf(pile: string) {
+  const dir = gitDirOf(pile)
+  return { last: join(dir, 'index'), now: join(dir, 'now-index') }
+}
+
 /** Runs git on the place. Throws with git’s own words when it fails. */
 export async function run(pile: string, args: string[], options: GitOptions = {}): Promise<string> {
   const where = [`--git-dir=${gitDirOf(pile)}`, `--work-tree=${pile}`]
-  const ask = () =>
-    git([...OPTIONS, ...where, ...args], pile, { ...options, env: { ...ENV, ...options.env } })
+  const ask = (what = args) =>
+    git([...OPTIONS, ...where, ...what], pile, { ...options, env: { ...ENV, ...options.env } })
   let answer = await ask()
   // Only one command goes at a time, so whoever made the lock was killed.
   const lock = /Unable to create '(.+\.lock)': File exists/.exec(answer.err)?.[1]
   if (!answer.ok && lock) {
     rmSync(lock, { force: true })
+    answer = await ask()
+  }
+  if (!answer.ok && /index file (corrupt|smaller)/.test(answer.err)) {
+    // A power cut left it half written. All that it knew stands in the last snapshot and the files.
+    for (const index of Object.values(indexesOf(pile))) rmSync(index, { force: true })
+    await ask(['read-tree', 'HEAD'])
     answer = await ask()
   }
   if (!answer.ok) throw new Error(answer.err.trim() || `git ${args.join(' ')} failed`)

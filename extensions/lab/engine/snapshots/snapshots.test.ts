@@ -7,6 +7,7 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  symlinkSync,
   truncateSync,
   writeFileSync,
 } from 'node:fs'
@@ -15,6 +16,7 @@ import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { engine, inEngine } from '#packages/engine'
 import { find } from '#packages/os'
+import { recordOf } from '../places/records.ts'
 import { makeExperiment } from '../places/workspace.ts'
 import { lab } from '../state/lab.ts'
 import { BIG, refreshBig } from './big-files.ts'
@@ -48,6 +50,7 @@ test('a place goes back to a snapshot, with the repositories in it and every byt
     }
     writeFileSync(join(pile, '.gitattributes'), '*.csv text eol=lf\n')
     for (const [path, text] of Object.entries(files)) writeFileSync(join(pile, path), text)
+    symlinkSync('a.py', join(clone, 'link'))
     const before = await treeNow(pile)
     const id = await snapshot(pile, 'Lab: after run 0001')
     assert.ok(id)
@@ -58,8 +61,9 @@ test('a place goes back to a snapshot, with the repositories in it and every byt
     writeFileSync(join(pile, 'sales.csv'), '')
     writeFileSync(join(pile, 'new.txt'), 'new')
     rmSync(join(pile, '.gitignore'))
+    rmSync(join(clone, 'link'))
     const changes = await changedBetween(pile, before, await treeNow(pile))
-    assert.deepEqual(changes, ['.gitignore', 'clone/a.py', 'new.txt', 'sales.csv'])
+    assert.deepEqual(changes, ['.gitignore', 'clone/a.py', 'clone/link', 'new.txt', 'sales.csv'])
 
     const { before: first, after } = await restoreTo(pile, id, 'Lab: back', 'Lab: before')
     assert.ok(first && after)
@@ -84,4 +88,55 @@ test('a file that grew too big stays out of snapshots, and as it is when the pla
     await restoreTo(pile, id, 'Lab: back', 'Lab: before')
     assert.equal(readFileSync(weights).length, BIG + 1)
     assert.deepEqual(await changedBetween(pile, id, await treeNow(pile)), [' #weights'])
+  }))
+
+test(
+  'when putting back breaks off, the place is as it was',
+  {
+    skip: process.platform === 'win32' && 'the disk is filled by a shell',
+  },
+  (t) =>
+    inNewPlace(t, async (pile) => {
+      const write = (names: string[], text: string) => {
+        for (const name of names) writeFileSync(join(pile, name), text)
+      }
+      mkdirSync(join(pile, 'a'))
+      write(['a/b', 'b', 'z'], 'old')
+      write(['m'], 'x'.repeat(3e6))
+      const id = await snapshot(pile, 'Lab: after run 0001')
+      assert.ok(id)
+      write(['b', 'z'], 'new')
+      for (const name of ['a', 'm']) rmSync(join(pile, name), { recursive: true })
+      const before = readdirSync(pile)
+
+      const git = process.env.TESSARY_GIT
+      const onFullDisk = join(recordOf(pile), 'git')
+      const script = `#!/bin/bash\ntrap '' XFSZ\nulimit -f 1000\nexec '${git}' "$@"\n`
+      writeFileSync(onFullDisk, script, { mode: 0o755 })
+      process.env.TESSARY_GIT = onFullDisk
+      t.after(() => {
+        process.env.TESSARY_GIT = git
+      })
+      await assert.rejects(
+        restoreTo(pile, id, 'Lab: back', 'Lab: before'),
+        /unable to write file m/,
+      )
+      assert.deepEqual(readdirSync(pile), before)
+      assert.equal(readFileSync(join(pile, 'b'), 'utf8'), 'new')
+    }),
+)
+
+test('an index that a power cut left half written ends no snapshots', (t) =>
+  inNewPlace(t, async (pile) => {
+    // Git goes on with it, though it leaves out the file by now.
+    writeFileSync(join(pile, 'a.log'), 'a')
+    await snapshot(pile, 'Lab: after run 0001')
+    writeFileSync(join(pile, '.gitignore'), '*.log\n')
+    for (const rest of ['', 'DIRC'.repeat(20)]) {
+      writeFileSync(join(recordOf(pile), '.git/index'), rest)
+      writeFileSync(join(pile, 'a.log'), `b${rest}`)
+      const before = (await head(pile)) ?? ''
+      const id = (await snapshot(pile, 'Lab: after run 0002')) ?? ''
+      assert.ok((await changedBetween(pile, before, id)).includes('a.log'))
+    }
   }))

@@ -1,13 +1,14 @@
-import { rmSync, statSync } from 'node:fs'
-import { join } from 'node:path'
+import { rmdirSync, rmSync, statSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { present } from '#packages/contracts'
 import { copyIndex } from '#packages/git'
 import { writeAtomic } from '#packages/store'
 import { readInPlace } from '../places/file-in-place.ts'
+import { reallyInside } from '../places/paths.ts'
 import { recordOf } from '../places/records.ts'
 import { refreshBig } from './big-files.ts'
 import { filesOf } from './files-of.ts'
-import { afterOthers, gitDirOf, makeRepository, run } from './repository.ts'
+import { afterOthers, gitDirOf, indexesOf, makeRepository, run } from './repository.ts'
 
 /*
  * Quiet snapshots of a place, so that it can go back to how it was after any run. All of these wait for
@@ -86,11 +87,14 @@ export function restoreTo(
   return afterOthers(pile, async () => {
     const first = await commit(pile, before)
     const last = await headOf(pile)
-    const putBack = async (tree: string) => run(pile, ['read-tree', '-u', '--reset', tree])
+    const tree = await withoutBig(pile, id)
     try {
-      await putBack(await withoutBig(pile, id))
+      await putBack(pile, tree)
     } catch (error) {
-      if (last) await putBack(last)
+      if (last) {
+        await removeAdded(pile, last, tree)
+        await putBack(pile, last)
+      }
       throw error
     }
     // One of the old layout, which snapshots of that time hold.
@@ -98,6 +102,30 @@ export function restoreTo(
     if (ignored?.startsWith('# Written by Lab.')) rmSync(join(pile, '.gitignore'))
     return { before: first, after: await commit(pile, message) }
   })
+}
+
+async function putBack(pile: string, tree: string) {
+  await run(pile, ['read-tree', '-u', '--reset', tree])
+}
+
+/** Removes what only the second tree has. Git doesn’t know any more that it wrote it. */
+async function removeAdded(pile: string, from: string, to: string) {
+  const args = ['diff-tree', '-r', '-z', '--name-only', '--no-renames', '--diff-filter=A', from, to]
+  for (const path of splitAtNul(await run(pile, args))) {
+    const file = join(pile, path)
+    if (!reallyInside(pile, dirname(file))) continue
+    rmSync(file, { force: true })
+    removeEmpty(pile, dirname(file))
+  }
+}
+
+/** Removes a folder of the place, and those around it, as long as nothing is in them. */
+function removeEmpty(pile: string, folder: string) {
+  try {
+    for (let at = folder; at !== pile; at = dirname(at)) rmdirSync(at)
+  } catch {
+    // Something is.
+  }
 }
 
 /** A snapshot’s tree without what is too big by now: git would write the old file over it. */
@@ -136,7 +164,7 @@ async function commitTree(
 
 /** Has git leave the repository’s own index as it is. */
 function ownIndex(pile: string) {
-  return { GIT_INDEX_FILE: join(gitDirOf(pile), 'now-index') }
+  return { GIT_INDEX_FILE: indexesOf(pile).now }
 }
 
 /**
@@ -145,17 +173,17 @@ function ownIndex(pile: string) {
  */
 async function stage(pile: string, env?: ReturnType<typeof ownIndex>): Promise<PlaceState> {
   await makeRepository(pile)
-  const index = join(gitDirOf(pile), 'index')
-  const { GIT_INDEX_FILE: own } = ownIndex(pile)
-  const [from, to] = env ? [index, own] : [own, index]
+  const { last, now } = indexesOf(pile)
+  const [from, to] = env ? [last, now] : [now, last]
   if (timeOf(from) > timeOf(to)) copyIndex(from, to)
-  const { files, repositories } = await filesOf(pile)
+  const { files, links, repositories } = await filesOf(pile)
   const hashes = await refreshBig(pile, files)
   const big = Object.keys(hashes)
   ignore(pile, [...big, ...repositories])
   await leaveOut(pile, big, env)
   await run(pile, ['add', '-A', '--', '.'], { env })
-  await addWithin(pile, repositories, [...files.keys()], big, env)
+  const paths = new Set([...files.keys(), ...links]).difference(new Set(big))
+  await addWithin(pile, repositories, paths, env)
   const tree = (await run(pile, ['write-tree'], { env })).trim()
   const bytes = files.values().reduce((sum, file) => sum + file.bytes, 0)
   return { tree, bytes, big: hashes }
@@ -187,16 +215,20 @@ async function leaveOut(pile: string, paths: string[], env: Record<string, strin
 async function addWithin(
   pile: string,
   repositories: string[],
-  files: string[],
-  big: string[],
+  paths: Set<string>,
   env: Record<string, string> = {},
 ) {
   if (repositories.length === 0) return
   const isWithin = (path: string) => repositories.some((folder) => path.startsWith(`${folder}/`))
   const before = splitAtNul(await run(pile, ['ls-files', '-z', '--', ...repositories], { env }))
-  const paths = new Set([...before, ...files.filter(isWithin)]).difference(new Set(big))
-  if (paths.size === 0) return
-  const input = [...paths].join('\0')
+  // First, as a folder may be a link or a file by now.
+  await leaveOut(
+    pile,
+    before.filter((path) => !paths.has(path)),
+    env,
+  )
+  const input = [...paths].filter(isWithin).join('\0')
+  if (!input) return
   await run(pile, ['update-index', '--add', '--remove', '-z', '--stdin'], { env, input })
 }
 
