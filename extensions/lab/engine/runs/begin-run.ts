@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { messageOf } from '#packages/contracts'
 import { isExperiment, pileOf } from '../places/place-records.ts'
 import { outPath, recordPath, takeNumber, writeRecord } from '../places/records.ts'
+import { pileFor } from '../places/workspace.ts'
 import { cardTools } from '../shelf/tools-choice.ts'
 import { stateNow } from '../snapshots/snapshots.ts'
 import { lab } from '../state/lab.ts'
@@ -24,8 +25,9 @@ const MOST_GRACE_NOW = 2000
  * Whatever fails, in the end its record is written, without what couldn’t be told.
  */
 export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd>): StartedRun {
-  const { experiment, pile, kind, onLine } = spec
+  const { experiment, kind, onLine } = spec
   const { now, root } = lab()
+  const pile = pileFor(experiment)
   const isPython = kind === 'file' || kind === 'snippet'
   const n = takeNumber(pile)
   const key = keyOf({ experiment, n })

@@ -1,5 +1,4 @@
 import { present } from '#packages/contracts'
-import { pileFor } from '../places/workspace.ts'
 import type { EngineWork, RunBy, RunKind, RunRecord, StartedRun } from '../types/runs.ts'
 import { beginRun } from './begin-run.ts'
 
@@ -12,8 +11,7 @@ export function engineRun(
   by: RunBy,
   work: EngineWork,
 ): StartedRun {
-  const spec = { experiment, pile: pileFor(experiment), kind, ran, extra, by }
-  return beginRun(spec, async (run) => {
+  return beginRun({ experiment, kind, ran, extra, by }, async (run) => {
     const { ok, error, bytes } = await work(run)
     if (run.signal.aborted) return present({ exit: null, bytes })
     if (error && !ok) run.line(error, true)

@@ -4,8 +4,6 @@ import type { CountedRun, RunBy, RunKind, RunOptions, RunRecord } from '../types
 /** What a run begins with. */
 export interface RunSpec {
   experiment: string
-  /** Its place as the run begins. */
-  pile: string
   kind: RunKind
   ran: string
   by: RunBy

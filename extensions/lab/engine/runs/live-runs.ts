@@ -73,6 +73,11 @@ export function stopAllNow(why: StopWhy = 'quit') {
   }
 }
 
+/** The keys of the runs that go on. */
+export function liveRuns(): string[] {
+  return [...live().keys()]
+}
+
 /** The numbers of an experiment’s runs that go on. */
 export function runsGoing(experiment: string): number[] {
   return recordsNow(experiment).map(({ n }) => n)

@@ -12,9 +12,8 @@ export async function runCode(
   { by = { who: 'you' }, onLine }: RunOptions = {},
 ): Promise<SnippetOutcome> {
   if (!code.trim()) throw badInput('There is no code in that snippet.')
-  const pile = pileFor(experiment)
-  const env = await runEnv(pile)
-  const spec = present({ experiment, pile, kind: 'snippet' as const, ran: code, by, onLine })
+  const env = await runEnv(pileFor(experiment))
+  const spec = present({ experiment, kind: 'snippet' as const, ran: code, by, onLine })
   const record = await runPython(spec, env, ['-c', code]).done
   const { value = null, out } = record
   return { record, ok: record.state === 'done', value, error: errorOf(record), cards: [], out }

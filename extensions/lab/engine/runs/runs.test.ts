@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { execFileSync } from 'node:child_process'
 import {
+  existsSync,
   mkdirSync,
   mkdtempSync,
   readFileSync,
@@ -25,7 +26,7 @@ import { setReach } from '../fence/reach.ts'
 import { NO_REACH, PLACE_ONLY } from '../fence/refusals.ts'
 import { addSites } from '../fence/sites.ts'
 import { readRecord, recordOf } from '../places/records.ts'
-import { makeExperiment } from '../places/workspace.ts'
+import { makeExperiment, movePlaceOf } from '../places/workspace.ts'
 import { BIG } from '../snapshots/big-files.ts'
 import { lab, useLab } from '../state/lab.ts'
 import type { RunEvent } from '../types/runs.ts'
@@ -100,10 +101,21 @@ sys.exit(2)`,
       ['../a.py', 400, '“../a.py” isn’t a file of this experiment.'],
       ['.git/a.py', 400, '“.git/a.py” isn’t a file of this experiment.'],
       ['./c.py', 404, 'There is no c.py in this experiment.'],
+      ['c\0.py', 404, 'There is no c\0.py in this experiment.'],
     ] as const) {
       await assert.rejects(runFile(id, file), { status, line })
     }
     assert.equal(readRecord(pile, 4), undefined)
+  }),
+)
+
+test('a place that gets its name while a run waits for Python has the run', { skip }, (t) =>
+  inLab(t, async (id, pile) => {
+    writeFileSync(join(pile, 'a.py'), 'print(1)')
+    const run = runFile(id, 'a.py')
+    const place = movePlaceOf(id, 'Sales and rain') ?? ''
+    assert.equal((await run).state, 'done')
+    assert.deepEqual([readRecord(place, 1)?.exit, existsSync(pile)], [0, false])
   }),
 )
 

@@ -21,7 +21,7 @@ export async function startFile(
   const env = await runEnv(pile)
   const ran = ['python', path, ...args].map(quoted).join(' ')
   const extra = { file: path, args }
-  const spec = present({ experiment, pile, kind: 'file' as const, ran, by, extra, onLine })
+  const spec = present({ experiment, kind: 'file' as const, ran, by, extra, onLine })
   return runPython(spec, env, [path, ...args])
 }
 
@@ -31,8 +31,16 @@ function fileIn(pile: string, file: string): string {
   if (!file || path === '.' || isAbsolute(file) || ['..', ...OWN].includes(top)) {
     throw badInput(`“${file}” isn’t a file of this experiment.`)
   }
-  if (statSync(join(pile, path), { throwIfNoEntry: false })?.isFile()) return path
+  if (isFile(join(pile, path))) return path
   throw missing(`There is no ${path} in this experiment.`, 'Write the file first, then run it.')
+}
+
+function isFile(path: string): boolean {
+  try {
+    return statSync(path).isFile()
+  } catch {
+    return false
+  }
 }
 
 /** A word as a shell reads it. */
