@@ -4,7 +4,7 @@ import type { Duplex } from 'node:stream'
 import { endsWithProcess } from '#packages/os'
 import { killGroup } from '#packages/sandbox'
 import { lab } from '../state/lab.ts'
-import { livingNow, probe, sleepSync } from '../state/processes.ts'
+import { endNow, probe } from '../state/processes.ts'
 import type { LaunchedRun, LaunchOptions, Program, RunExit } from '../types/bench.ts'
 import { hearChannel } from './channel.ts'
 import { hearLines } from './lines.ts'
@@ -15,8 +15,6 @@ const MOST_LETTERS = 100_000
 const SIGNALS = ['SIGINT', 'SIGTERM'] as const
 /** Milliseconds that the kernel has to end a killed program. */
 const KILLED_MS = 5000
-const KILLED_NOW_MS = 1000
-const LOOK_MS = 50
 
 /** Starts a program that speaks on its file descriptor 3, in a process group of its own. */
 export async function startProgram(
@@ -77,16 +75,7 @@ export async function startProgram(
       return done
     },
     stopNow(grace) {
-      for (const [name, waitMs] of [
-        ...SIGNALS.map((name) => [name, grace] as const),
-        ['SIGKILL', KILLED_NOW_MS] as const,
-      ]) {
-        if (!isRunning() || !livingNow(pid)) return
-        probe().kill(pid, name)
-        for (let waited = 0; waited < waitMs && livingNow(pid); waited += LOOK_MS) {
-          sleepSync(LOOK_MS)
-        }
-      }
+      if (isRunning()) endNow(pid, grace)
     },
   }
 }

@@ -1,9 +1,6 @@
 import { join } from 'node:path'
-import { grace, livingNow, probe, sleepSync } from '../state/processes.ts'
+import { endNow, grace, probe } from '../state/processes.ts'
 import type { RunRecord } from '../types/runs.ts'
-
-const KILLED_MS = 1000
-const LOOK_MS = 50
 
 /**
  * Ends the program of a run that another engine left, while this one waits; tells whether there was one.
@@ -13,15 +10,7 @@ export function endLeftProgram(record: RunRecord, cache: string): boolean {
   const { pid = 0 } = record
   if (!Number.isInteger(pid) || pid <= 1 || pid === process.pid || !probe().alive(pid)) return false
   if (!isProgramOf(record, probe().commandOf(pid) ?? '', cache)) return false
-  for (const [signal, waitMs] of [
-    ['SIGINT', grace()],
-    ['SIGTERM', grace()],
-    ['SIGKILL', KILLED_MS],
-  ] as const) {
-    if (!livingNow(pid)) break
-    probe().kill(pid, signal)
-    for (let waited = 0; waited < waitMs && livingNow(pid); waited += LOOK_MS) sleepSync(LOOK_MS)
-  }
+  endNow(pid, grace())
   return true
 }
 

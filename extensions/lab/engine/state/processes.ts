@@ -5,6 +5,9 @@ import { lab } from './lab.ts'
 
 const GRACE = 3000
 const PS_MS = 2000
+/** Milliseconds that the kernel has to end a killed process while the engine waits. */
+const KILLED_MS = 1000
+const LOOK_MS = 50
 
 export const REAL_PROBE: ProcessProbe = {
   alive(pid) {
@@ -44,8 +47,23 @@ export function grace(): number {
   return lab().options.grace ?? GRACE
 }
 
-/** Holds up the whole engine: for its start and its end alone. */
-export function sleepSync(ms: number) {
+/**
+ * Asks a process and its group to end, then makes them, waiting so many milliseconds between. It holds
+ * up the whole engine: for its start and its end alone.
+ */
+export function endNow(pid: number, graceMs: number) {
+  for (const [signal, waitMs] of [
+    ['SIGINT', graceMs],
+    ['SIGTERM', graceMs],
+    ['SIGKILL', KILLED_MS],
+  ] as const) {
+    if (!livingNow(pid)) return
+    probe().kill(pid, signal)
+    for (let waited = 0; waited < waitMs && livingNow(pid); waited += LOOK_MS) sleepSync(LOOK_MS)
+  }
+}
+
+function sleepSync(ms: number) {
   Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms)
 }
 
