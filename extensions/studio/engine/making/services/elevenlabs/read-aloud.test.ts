@@ -45,3 +45,17 @@ test('a plan without letters says so, without the key that the service repeats',
     },
   )
 })
+
+test('a page in place of the sound is what ElevenLabs said', async (t) => {
+  const { e, folder, here } = await testServices(t)
+  const { fetch } = e
+  e.fetch = async (url, init) =>
+    String(url).includes('text-to-speech')
+      ? new Response('Back soon', { headers: { 'content-type': 'text/html' } })
+      : fetch(url, init)
+  const { ctx } = testRun(folder, { task: 'read', prompt: 'Hello.' })
+  await assert.rejects(
+    here(() => readAloud(ctx)),
+    { message: 'ElevenLabs: Back soon' },
+  )
+})

@@ -57,7 +57,10 @@ export async function readAloud(ctx: MakingRunContext): Promise<ProviderResult> 
     body: JSON.stringify(body),
     signal: AbortSignal.any([signal, AbortSignal.timeout(LONGEST_MS)]),
   })
-  if (!response.ok) throw await elevenRefusal(withoutKey(response, { 'x-api-key': key }))
+  const isSound = !/^(?:text|application\/json)/.test(response.headers.get('content-type') ?? '')
+  if (!response.ok || !isSound) {
+    throw await elevenRefusal(withoutKey(response, { 'x-api-key': key }))
+  }
 
   const bytes = await response.bytes()
   const letters = Number(response.headers.get('x-character-count')) || words.length
