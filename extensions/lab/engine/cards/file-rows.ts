@@ -1,9 +1,8 @@
-import { statSync } from 'node:fs'
 import { basename, dirname, extname } from 'node:path'
 import { isRecord, missing, parseJson, TessaryError } from '#packages/contracts'
 import type { FileRows } from '../types/cards.ts'
 import { tableRecords } from './table-records.ts'
-import { tableText } from './table-text.ts'
+import { fileAt, tableText } from './table-text.ts'
 
 /** Rows of a page. */
 const FILE_ROWS = 5
@@ -28,8 +27,7 @@ export function fileRows(file: string, from = 0, count = FILE_ROWS): FileRows | 
 }
 
 function textOf(file: string): string {
-  const size = statSync(file, { throwIfNoEntry: false })?.size ?? 0
-  if (size > MOST) {
+  if ((fileAt(file)?.size ?? 0) > MOST) {
     throw new TessaryError(`“${basename(file)}” is too big to show its rows.`, {
       fix: 'Have an experiment read it in Python.',
       status: 413,

@@ -1,4 +1,4 @@
-import { statSync } from 'node:fs'
+import { type BigIntStats, statSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { readInPlace } from '../places/file-in-place.ts'
 
@@ -20,7 +20,7 @@ const texts = new Map<string, TableText>()
 /** The text of a folder’s file, or its first whole lines; undefined when it isn’t there. */
 export function tableText(folder: string, path: string, most: number): string | undefined {
   const whole = resolve(folder, path)
-  const file = statSync(whole, { throwIfNoEntry: false, bigint: true })
+  const file = fileAt(whole)
   if (!file) return undefined
   const key = `${most} ${whole}`
   const stamp = [file.dev, file.ino, file.size, file.mtimeNs].join(' ')
@@ -34,6 +34,15 @@ export function tableText(folder: string, path: string, most: number): string | 
   if (text !== undefined) texts.set(key, { stamp, text })
   dropOldest()
   return text
+}
+
+/** Undefined when it isn’t there, or nothing can be called so: agents and runs name files too. */
+export function fileAt(path: string): BigIntStats | undefined {
+  try {
+    return statSync(path, { bigint: true })
+  } catch {
+    return undefined
+  }
 }
 
 /** A file’s text; where more of it follows, without the line that is cut. */

@@ -20,6 +20,9 @@ import { within } from '#packages/os'
  * reads or copies of a place comes through here.
  */
 
+/** Bytes of a small file. A run can leave one that says it holds terabytes. */
+const MOST_SMALL = 16 * 1024 * 1024
+
 /** A file of a place, open while it is worked with. */
 export interface PlaceFile {
   /** Its real path, for words alone. */
@@ -53,7 +56,7 @@ export async function fileInPlace<Answer>(
 }
 
 /** A small file, or the first bytes of one, at once. With `most` 0 it tells whether the file is there. */
-export function readInPlace(folder: string, path: string, most?: number): Buffer | undefined {
+export function readInPlace(folder: string, path: string, most = MOST_SMALL): Buffer | undefined {
   const file = openIn(folder, path)
   if (!file) return undefined
   try {

@@ -27,7 +27,8 @@ export function originPath(pile: string, file: string): string {
  * you read or copy the file: `fileInPlace`.
  */
 export function inPile(pile: string, path: string): string | undefined {
-  if (!path.trim()) return undefined
+  // A NUL ends a path for the system, and not for us.
+  if (!path.trim() || path.includes('\0')) return undefined
   const way = relative(pile, resolve(pile, path))
   return way && within(join(pile, way), pile) ? way.replaceAll(sep, '/') : undefined
 }
@@ -53,15 +54,24 @@ export function reallyInside(folder: string, path: string): boolean {
   return base !== undefined && real !== undefined && within(real, base)
 }
 
-/** The path with its links followed, as far as it is there; undefined for a link that leads nowhere. */
+/** The path with its links followed, as far as it is there; undefined for one that leads nowhere. */
 export function realOf(path: string): string | undefined {
   try {
     return realpathSync(path)
   } catch {
-    if (lstatSync(path, { throwIfNoEntry: false })) return undefined
+    if (!isFree(path)) return undefined
   }
   const parent = dirname(path)
   if (parent === path) return path
   const real = realOf(parent)
   return real === undefined ? undefined : join(real, basename(path))
+}
+
+/** Something could come there. A broken link isn’t free, nor is what no file can be called. */
+function isFree(path: string): boolean {
+  try {
+    return !lstatSync(path, { throwIfNoEntry: false })
+  } catch {
+    return false
+  }
 }

@@ -1,10 +1,11 @@
 import { line } from '#packages/contracts'
-import type { Question } from '../types/places.ts'
+import type { DataName, Question } from '../types/places.ts'
 import { readInPlace } from './file-in-place.ts'
 import { runName } from './records.ts'
 
 const MOST_TITLE = 80
-const DATA = /^Data:\s*(.+?)(?:\s*\((.*)\))?\s*$/
+/** Bytes that are read of it. */
+const MOST = 256 * 1024
 const FORKED = /^forked from:\s*([a-z0-9-]+)(?:, after run (\d+))?/i
 const HEADING = /^#+\s+/
 
@@ -26,7 +27,7 @@ export function questionMd({ title, text, data, forkedFrom }: Question): string 
 
 /** What the place’s `question.md` says; undefined when it can’t be read. */
 export function readQuestion(pile: string): Question | undefined {
-  const file = readInPlace(pile, 'question.md')
+  const file = readInPlace(pile, 'question.md', MOST)
   if (!file) return undefined
   const lines = file.toString().split('\n')
   const heading = lines.findIndex((line) => /^#\s+/.test(line))
@@ -35,15 +36,24 @@ export function readQuestion(pile: string): Question | undefined {
   const question: Question = { title: title.replace(/^#\s+/, '').trim(), text: '', data: [] }
   const words: string[] = []
   for (const written of lines) {
-    const [, name, origin] = DATA.exec(written) ?? []
+    const data = dataIn(written)
     const [, experiment, run] = FORKED.exec(written) ?? []
-    if (name) question.data.push(origin === undefined ? { name } : { name, origin })
+    if (data) question.data.push(data)
     else if (experiment) {
       question.forkedFrom = run === undefined ? { experiment } : { experiment, run: Number(run) }
     } else if (written.trim() && !written.startsWith('#')) words.push(written.trim())
   }
   question.text = words.join('\n') || question.title
   return question
+}
+
+/** What a line "Data: sales.csv (Inbox)" names. */
+function dataIn(written: string): DataName | undefined {
+  const words = written.startsWith('Data:') ? written.slice('Data:'.length).trim() : ''
+  if (!words) return undefined
+  const bracket = words.endsWith(')') ? words.indexOf('(', 1) : -1
+  if (bracket < 0) return { name: words }
+  return { name: words.slice(0, bracket).trim(), origin: words.slice(bracket + 1, -1) }
 }
 
 /** A question in one short line. */
