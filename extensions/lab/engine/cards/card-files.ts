@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { isRecord, type LabCard, messageOf, parseLabCard } from '#packages/contracts'
 import { isLight } from '#packages/extension-sdk/src/light-json.ts'
@@ -8,8 +9,8 @@ import { firstCsvRows } from './first-csv-rows.ts'
 import { tableText } from './table-text.ts'
 
 /*
- * The files that cards name. "results/<n>/…" lies in the experiment’s record, all else in its place; both
- * are read as what a run may have left there.
+ * The files that cards name: in the experiment’s place, or of a card shown before in its record. Both are
+ * read as what a run may have left there.
  */
 
 /** As many as a card may have. */
@@ -19,22 +20,27 @@ export const MOST_DATA = 32 * 1024 * 1024
 /** Bytes of a card. */
 const MOST_CARD = 10 * 1024 * 1024
 
-/** The folder that the path starts from. */
+/**
+ * The folder that the path starts from: the record for "results/<n>/…", unless it is a file that a run
+ * wrote to a folder of that name. A shown card’s own file is never that.
+ */
 export function cardBase(pile: string, path: string): string {
-  return /^results\/\d+\//.test(path) ? recordOf(pile) : pile
+  const [start, card] = /^results\/\d+\/(result\.json$)?/.exec(path) ?? []
+  const record = recordOf(pile)
+  return card || (start && existsSync(join(record, path))) ? record : pile
 }
 
-export function readOfCard(pile: string, path: string, most?: number): Buffer | undefined {
+function isThere(pile: string, path: string): boolean {
   const rel = inPile(pile, path)
-  return rel === undefined ? undefined : readInPlace(cardBase(pile, rel), rel, most)
+  return rel !== undefined && readInPlace(cardBase(pile, rel), rel, 0) !== undefined
 }
 
-/** What a JSON file says, or why it can’t be told; undefined when there is none. */
+/** What a folder’s JSON file says, or why it can’t be told; undefined when there is none. */
 export function readCardJson(
-  pile: string,
+  folder: string,
   path: string,
 ): { value: unknown } | { problem: string } | undefined {
-  const bytes = readOfCard(pile, path, MOST_CARD)
+  const bytes = readInPlace(folder, path, MOST_CARD)
   if (!bytes) return undefined
   const text = bytes.toString()
   try {
@@ -50,7 +56,7 @@ export function missingFile(pile: string, card: LabCard): string | undefined {
   if (card.kind !== 'sound' && card.kind !== 'video' && card.kind !== 'picture') return undefined
   const files = [['path', card.path] as const]
   const gone = [...files, ...(card.kind === 'video' ? posterOf(card) : [])].find(
-    ([, file]) => !readOfCard(pile, file, 0),
+    ([, file]) => !isThere(pile, file),
   )
   if (!gone) return undefined
   const [field, file] = gone
@@ -66,10 +72,9 @@ export function dataPath(pile: string, cardFile: string, data: string): string |
   return inPile(pile, join(dirname(cardFile), data))
 }
 
-/** The rows of a chart’s data file; undefined when it isn’t there. */
-export function chartRows(pile: string, path: string) {
-  const rel = inPile(pile, path)
-  const text = rel === undefined ? undefined : tableText(cardBase(pile, rel), rel, MOST_DATA)
+/** The rows of a chart’s data file in a folder; undefined when it isn’t there. */
+export function chartRows(folder: string, path: string) {
+  const text = tableText(folder, path, MOST_DATA)
   return text === undefined ? undefined : firstCsvRows(text, MOST_ROWS)
 }
 

@@ -134,16 +134,34 @@ test('a file’s card always shows it as it is, under one number', async (t) => 
   })
 })
 
+test('a card shows what a run wrote to a “results” folder of its own', async (t) => {
+  await experimentIn(t, (id, pile) => {
+    mkdirSync(join(pile, 'results/1'), { recursive: true })
+    writeFileSync(join(pile, 'results/1/a.png'), 'png')
+    writeFileSync(join(pile, 'results/1/result.json'), '{"accuracy":0.9}')
+    const picture = { kind: 'picture', title: 'A', path: 'results/1/a.png' }
+    assert.deepEqual(showCard(id, pile, { card: picture }), {
+      ok: true,
+      n: 1,
+      card: picture,
+      path: 'results/1/result.json',
+    })
+    assert.deepEqual(readCard(pile, 'results/1/result.json'), picture)
+  })
+})
+
 test('a reply is cards only when it is nothing else', async (t) => {
   await experimentIn(t, (_, pile) => {
     writeFileSync(join(pile, 'a.csv'), 'step,loss\n1,2\n')
     const chart = { ...CHART, data: 'a.csv' }
     const rows = [{ step: 1, loss: 2 }]
     const line = JSON.stringify(chart)
+    const endless = JSON.stringify({ ...CHART, data: 'a'.repeat(300) })
     const words = JSON.stringify(WORDS)
     for (const [text, place, parts] of [
       [`\n${line}\n\n${words}`, pile, [{ kind: 'card', card: { ...chart, rows } }, WORDS]],
       [line, undefined, [{ kind: 'words', text: line }]],
+      [endless, pile, [{ kind: 'words', text: endless }]],
       [`${words}\n{}`, pile, [{ kind: 'words', text: `${words}\n{}` }]],
       [' ', pile, []],
     ] as const) {

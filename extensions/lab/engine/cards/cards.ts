@@ -1,15 +1,16 @@
 import { isRecord, type LabCard, parseJson, parseLabCard } from '#packages/contracts'
+import { readInPlace } from '../places/file-in-place.ts'
 import { indexCards } from '../places/indexed.ts'
 import { inPile } from '../places/paths.ts'
 import type { ShowAnswer } from '../types/cards.ts'
 import {
+  cardBase,
   chartRows,
   dataPath,
   dataToRead,
   MOST_DATA,
   missingFile,
   readCardJson,
-  readOfCard,
   soundCard,
 } from './card-files.ts'
 import { nextResult, resultFiles } from './results-folder.ts'
@@ -48,7 +49,7 @@ export function showCard(
   if (own === undefined && card.kind === 'chart' && card.data !== undefined) {
     // Only where it leads out of the place does it start at the top.
     const path = dataPath(pile, file, card.data) ?? card.data
-    data = readOfCard(pile, path, MOST_DATA)
+    data = readInPlace(cardBase(pile, file || path), path, MOST_DATA)
     if (!data) {
       return refuse(`A chart card’s “data” names ${card.data}, which isn’t in this experiment.`)
     }
@@ -71,7 +72,7 @@ function cardIn(card: unknown): unknown {
 function cardAt(pile: string, path: string): { value: unknown; path: string } | { line: string } {
   const rel = inPile(pile, path)
   if (rel === undefined) return { line: `“${path}” isn’t a file of this experiment.` }
-  const json = readCardJson(pile, rel)
+  const json = readCardJson(cardBase(pile, rel), rel)
   if (!json) return { line: `There is no ${path} in this experiment.` }
   if ('problem' in json) return { line: `${path} is not JSON: ${json.problem}.` }
   return { value: json.value, path: rel }
@@ -81,7 +82,8 @@ function cardAt(pile: string, path: string): { value: unknown; path: string } | 
 export function readCard(pile: string, path: string): LabCard | undefined {
   const rel = inPile(pile, path)
   if (rel === undefined) return undefined
-  const json = readCardJson(pile, rel)
+  const folder = cardBase(pile, rel)
+  const json = readCardJson(folder, rel)
   if (!json) {
     const n = RESULT.exec(rel)?.[1]
     const file = n === undefined ? undefined : shownOf(pile, Number(n))
@@ -90,6 +92,6 @@ export function readCard(pile: string, path: string): LabCard | undefined {
   if ('problem' in json) return undefined
   const data = dataToRead(json.value)
   const table = data === undefined ? undefined : dataPath(pile, rel, data)
-  const rows = table === undefined ? undefined : chartRows(pile, table)
+  const rows = table === undefined ? undefined : chartRows(folder, table)
   return soundCard(rows && isRecord(json.value) ? { ...json.value, rows } : json.value)
 }

@@ -1,6 +1,4 @@
-import { basename } from 'node:path'
 import { perEngine } from '#packages/engine'
-import { placesDir } from '../places/folders.ts'
 import { idOfPlace, pileOf } from '../places/place-records.ts'
 import { changed } from '../state/changed.ts'
 import { lab } from '../state/lab.ts'
@@ -9,40 +7,34 @@ import { filesOfCard, shownFiles } from './shown-files.ts'
 /** Milliseconds in which changes are gathered. */
 const WAIT = 150
 
-/** The paths that changed in an experiment’s place since its last look, by its id. */
+/** The files that changed in each place since its last look, by the place’s name. */
 const changes = perEngine(() => new Map<string, Set<string>>())
 
-/** A path from Documents changed: the thread whose cards read it is drawn anew. Never throws. */
+/**
+ * A path from Documents changed: the thread whose cards read it is drawn anew. Never throws. Thousands
+ * come at once, so whose place it is is looked up when they are gathered.
+ */
 export function placeChanged(path: string) {
-  try {
-    const place = placeFileOf(path)
-    if (!place) return
-    const { experiment, file } = place
-    const gathered = changes().get(experiment)
-    if (gathered) {
-      gathered.add(file)
-      return
-    }
-    changes().set(experiment, new Set([file]))
-    setTimeout(() => drawAnew(experiment), WAIT).unref()
-  } catch {
-    // The watch goes on.
-  }
-}
-
-function placeFileOf(path: string): { experiment: string; file: string } | undefined {
   const [folder, place, ...rest] = path.replaceAll('\\', '/').split('/')
-  const { root } = lab()
-  if (!place || rest.length === 0 || folder !== basename(placesDir(root))) return undefined
-  const experiment = idOfPlace(root, place)
-  return experiment === undefined ? undefined : { experiment, file: rest.join('/') }
+  if (!place || rest.length === 0 || folder !== 'Experiments') return
+  const file = rest.join('/')
+  const gathered = changes().get(place)
+  if (gathered) {
+    gathered.add(file)
+    return
+  }
+  changes().set(place, new Set([file]))
+  setTimeout(() => drawAnew(place), WAIT).unref()
 }
 
-function drawAnew(experiment: string) {
-  const files = changes().get(experiment)
-  changes().delete(experiment)
+function drawAnew(place: string) {
+  const files = changes().get(place)
+  changes().delete(place)
   try {
-    if (files && cardsRead(experiment, files)) changed('thread', experiment, true)
+    const experiment = idOfPlace(lab().root, place)
+    if (files && experiment !== undefined && cardsRead(experiment, files)) {
+      changed('thread', experiment, true)
+    }
   } catch {
     // Its place went meanwhile.
   }

@@ -1,4 +1,4 @@
-import { existsSync, statSync } from 'node:fs'
+import { existsSync } from 'node:fs'
 import { basename, extname, join } from 'node:path'
 import {
   isRecord,
@@ -13,7 +13,7 @@ import { inPile, reallyInside } from '../places/paths.ts'
 import type { ShownFile } from '../types/cards.ts'
 import { chartRows, dataPath, dataToRead, readCardJson } from './card-files.ts'
 import { nextResult, resultFiles, resultNumbers } from './results-folder.ts'
-import { linesIn } from './table-text.ts'
+import { fileAt, linesIn } from './table-text.ts'
 
 const CHART = /\.chart\.json$/i
 
@@ -29,7 +29,6 @@ const MOST_WORDS = 1_000_000
 
 /** The card that a file of the place makes, by its name. */
 export function fileCardOf(pile: string, file: string, title: string): LabCardAnswer {
-  const refuse = (line: string) => ({ ok: false, line }) as const
   const rel = inPile(pile, file)
   const path = rel === undefined ? undefined : join(pile, rel)
   if (rel === undefined || path === undefined || !readInPlace(pile, rel, 0)) {
@@ -37,14 +36,11 @@ export function fileCardOf(pile: string, file: string, title: string): LabCardAn
     return refuse(isThere ? `${file} isn’t a file.` : `There is no ${file} in the place.`)
   }
   const name = title.trim() || basename(rel)
-  if (CHART.test(rel)) {
-    const chart = chartOf(pile, rel, name)
-    return 'line' in chart ? refuse(chart.line) : parseLabCard(chart)
-  }
+  if (CHART.test(rel)) return chartOf(pile, rel, name)
 
   const ending = extname(rel).toLowerCase()
   const [kind = 'file'] = Object.entries(KINDS).find(([, ends]) => ends.includes(ending)) ?? []
-  const { size } = statSync(path)
+  const size = Number(fileAt(path)?.size ?? 0)
   if (kind === 'words') {
     const text = linesIn(readInPlace(pile, rel, MOST_WORDS), size > MOST_WORDS)
     return parseLabCard({ kind, title: name, text })
@@ -53,21 +49,24 @@ export function fileCardOf(pile: string, file: string, title: string): LabCardAn
   return parseLabCard(present({ kind, title: name, path: rel, ...facts }))
 }
 
-function chartOf(pile: string, file: string, title: string): object | { line: string } {
+function chartOf(pile: string, file: string, title: string): LabCardAnswer {
   const json = readCardJson(pile, file)
-  if (!json) return { line: `There is no ${file} in the place.` }
-  if ('problem' in json) return { line: `${file} is not JSON: ${json.problem}.` }
+  if (!json) return refuse(`There is no ${file} in the place.`)
+  if ('problem' in json) return refuse(`${file} is not JSON: ${json.problem}.`)
   if (!isRecord(json.value)) {
-    return { line: `${file} is one object: { "mark", "x", "y", and "rows" or "data" }.` }
+    return refuse(`${file} is one object: { "mark", "x", "y", and "rows" or "data" }.`)
   }
   const card = { ...json.value, kind: 'chart', title }
   const data = dataToRead(card)
-  if (data === undefined) return card
+  if (data === undefined) return parseLabCard(card)
   const table = dataPath(pile, file, data)
   const rows = table === undefined ? undefined : chartRows(pile, table)
-  return rows
-    ? { ...card, rows }
-    : { line: `${file} names ${data} as its data, which isn’t beside it.` }
+  if (!rows) return refuse(`${file} names ${data} as its data, which isn’t beside it.`)
+  return parseLabCard({ ...card, rows })
+}
+
+function refuse(line: string): LabCardAnswer {
+  return { ok: false, line }
 }
 
 /** The same; undefined when the file makes none. */
