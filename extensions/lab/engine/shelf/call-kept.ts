@@ -84,9 +84,12 @@ export async function callKept(
   return rowsOf(out, output.printed())
 }
 
-/** Names the run’s own folders, which all calls of one function share. */
+/**
+ * Names the run’s own folders, which all calls of one function share. No experiment’s id has a dot: one
+ * of that name would lend it its keys.
+ */
 function runName({ kind, name }: KeptSpec['shelf']): string {
-  return `kept-${kind}-${name}`.toLowerCase().replace(/[^a-z0-9-]+/g, '-')
+  return `kept.${kind}-${name}`.toLowerCase().replace(/[^a-z0-9.-]+/g, '-')
 }
 
 function noteCall({ kind, name }: KeptSpec['shelf']) {

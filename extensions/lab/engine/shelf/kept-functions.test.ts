@@ -6,9 +6,12 @@ import { type TestContext, test } from 'node:test'
 import { cardOrThrow } from '#packages/contracts'
 import { inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
+import { memoryKeychain } from '#packages/models'
 import { find } from '#packages/os'
 import { testWall } from '#packages/sandbox/test-wall.ts'
 import { testBase } from '../bench/test-base.ts'
+import { keepKey } from '../fence/keys.ts'
+import { makeExperiment } from '../places/workspace.ts'
 import { lab, useLab } from '../state/lab.ts'
 import { isKept, keptNameProblem, register, runnerSpec } from './kept-functions.ts'
 import { rowsOf } from './rows-back.ts'
@@ -16,10 +19,10 @@ import { rowsOf } from './rows-back.ts'
 process.env.TESSARY_GIT ??= find('git') ?? ''
 const skip = testWall(3)
 
-const PREDICT = `import sys
+const PREDICT = `import os, sys
 import lab
 data = lab.input()
-lab.output([{**row, "label": "spam", "args": sys.argv[1:]} for row in data["rows"]])
+lab.output([{**row, "label": "spam", "args": sys.argv[1:], "key": os.environ.get("RAIN_KEY")} for row in data["rows"]])
 `
 const STEP = { says: 'Counts', takes: 'rows', gives: 'rows', experiment: 'a', kept: '2026-01-02' }
 
@@ -29,6 +32,7 @@ async function labWith(t: TestContext, files: Record<string, string | object>) {
   testBase(home)
   const app = await testApp(t, 'extensions/lab', {
     home,
+    keychain: memoryKeychain(),
     prepare() {
       useLab({ install: false })
       for (const [path, content] of Object.entries(files)) {
@@ -72,11 +76,15 @@ print('{"rows": [{"a": 1}]}')
   assert.equal(status, 200)
   assert.match(JSON.stringify(body), /lab\.find_spam: 1 row back/)
 
+  await inEngine(e, async () => {
+    const { id } = await makeExperiment(lab().root, { question: 'Kept model spam' })
+    await keepKey(id, { name: 'RAIN_KEY', value: 'secret' })
+  })
   const input = { rows: [{ text: 'a' }], args: { epochs: 3, fast: true } }
   const { data } = await call('lab.find_spam', input)
   const { rows } = data as { rows: unknown }
   const args = ['--epochs', '3', '--fast', 'true']
-  assert.deepEqual(rows, [{ text: 'a', label: 'spam', args }])
+  assert.deepEqual(rows, [{ text: 'a', label: 'spam', args, key: null }])
 
   const sum = await call('lab.find_sum', {})
   assert.deepEqual((sum.data as { rows: unknown }).rows, [{ a: 1 }])
