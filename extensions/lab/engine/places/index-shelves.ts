@@ -32,7 +32,8 @@ function* rowsOf(root: string): Generator<ShelfRow> {
   }
   for (const name of functionNames(root)) {
     const card = readFunctionCard(root, name)
-    if (card) yield row('function', card.name, card, card.kept)
+    // One written by hand may go by its folder alone.
+    if (card) yield row('function', card.name ?? `lab.${name}`, card, card.kept)
   }
   for (const name of toolNames(root)) {
     const card = readToolCard(root, name)

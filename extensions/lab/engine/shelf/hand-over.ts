@@ -16,7 +16,6 @@ import { within } from '#packages/os'
 import { dataDir } from '../places/folders.ts'
 import { dataNames } from '../places/shelves.ts'
 import { lab } from '../state/lab.ts'
-import type { DataOrigin } from '../types/shelf.ts'
 import { tableOf } from './data-table.ts'
 import { firstRows } from './first-rows.ts'
 import { modelRows } from './model-rows.ts'
@@ -67,9 +66,13 @@ function libraryFile(root: string, name: string) {
   const origin = originOf(root, name)
   const path = origin && tableOf(root, origin)
   if (!path) return undefined
-  const { rows, from } = origin
-  const columns = columnsOf(origin)?.map((column) => column.name)
-  const data = present({ rows, columns, from: from.says, shelf: `data/${name}` })
+  const { rows, from, columns } = origin
+  const data = present({
+    rows,
+    columns: columns?.map((column) => column.name),
+    from: from.says,
+    shelf: `data/${name}`,
+  })
   return { path, title: name, data }
 }
 
@@ -98,7 +101,7 @@ export async function shelfDataCard(name: string): Promise<LabCard | undefined> 
   if (!table) return undefined
   const sample = (await firstRows(table)).filter(isRecord)
   const names = Object.keys(sample[0] ?? {})
-  const columns = columnsOf(origin) ?? names.map((column) => ({ name: column, type: 'text' }))
+  const columns = origin.columns ?? names.map((column) => ({ name: column, type: 'text' }))
   if (columns.length === 0) return undefined
   const { from, rows = sample.length, kept: day } = origin
   const answer = parseLabCard({
@@ -115,10 +118,6 @@ export async function shelfDataCard(name: string): Promise<LabCard | undefined> 
     from: 'Data shelf',
   })
   return answer.ok ? answer.card : undefined
-}
-
-function columnsOf({ columns }: DataOrigin): DataOrigin['columns'] {
-  return Array.isArray(columns) && columns.length > 0 ? columns : undefined
 }
 
 /** Only types that a card knows. */

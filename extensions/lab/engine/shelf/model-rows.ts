@@ -36,6 +36,6 @@ function rowOf(card: ModelCard): ShelfModel {
     runner,
     score,
     experiment,
-    classifies: Array.isArray(classifies) && classifies.length > 0 ? classifies : undefined,
+    classifies,
   })
 }

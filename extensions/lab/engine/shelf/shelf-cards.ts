@@ -1,4 +1,4 @@
-import { isRecord } from '#packages/contracts'
+import { isRecord, present } from '#packages/contracts'
 import {
   dataNames,
   functionNames,
@@ -19,7 +19,10 @@ import type { DataOrigin, FunctionCard, ModelCard, ToolCard } from '../types/she
 export function modelCards(root: string): ModelCard[] {
   return cardsOf(modelNames(root), (name) => {
     const card = readModelCard(root, name)
-    return card && { ...card, name, source: textOf(card.source) }
+    if (!card) return undefined
+    const classifies = soundItems(card.classifies, isText)
+    const needs = soundItems(card.needs, isText)
+    return present({ ...card, name, source: textOf(card.source), classifies, needs })
   })
 }
 
@@ -29,8 +32,11 @@ export function dataOrigins(root: string): DataOrigin[] {
 
 export function originOf(root: string, name: string): DataOrigin | undefined {
   const origin = readDataOrigin(root, name)
-  const from = isRecord(origin?.from) ? origin.from : { says: '' }
-  return origin && { ...origin, name, from: { ...from, says: textOf(from.says) } }
+  if (!origin) return undefined
+  const from = isRecord(origin.from) ? origin.from : { says: '' }
+  const rows = typeof origin.rows === 'number' ? origin.rows : undefined
+  const columns = soundItems(origin.columns, (item) => isRecord(item) && isText(item.name))
+  return present({ ...origin, name, from: { ...from, says: textOf(from.says) }, rows, columns })
 }
 
 export function functionCards(root: string): FunctionCard[] {
@@ -44,7 +50,7 @@ export function functionCards(root: string): FunctionCard[] {
 export function toolCards(root: string): ToolCard[] {
   return cardsOf(toolNames(root), (name) => {
     const card = readToolCard(root, name)
-    return card && { ...card, name, kept: textOf(card.kept) }
+    return card && { ...card, name, experiment: textOf(card.experiment), kept: textOf(card.kept) }
   })
 }
 
@@ -52,6 +58,18 @@ function cardsOf<Card>(names: string[], read: (name: string) => Card | undefined
   return names.flatMap((name) => read(name) ?? [])
 }
 
+function isText(value: unknown): value is string {
+  return typeof value === 'string'
+}
+
 function textOf(value: unknown): string {
-  return typeof value === 'string' ? value : ''
+  return isText(value) ? value : ''
+}
+
+function soundItems<Item>(
+  list: Item[] | undefined,
+  isSound: (item: unknown) => boolean,
+): Item[] | undefined {
+  const items = Array.isArray(list) ? list.filter(isSound) : []
+  return items.length > 0 ? items : undefined
 }

@@ -41,9 +41,10 @@ function groupsOf(experiment: string): Group[] {
   return [
     {
       head: 'Tools on the shelf, on PATH: ',
-      items: shelfTools().map(
-        (tool) => `${cut(toolWords(tool))} (from experiment ${cut(String(tool.experiment))})`,
-      ),
+      items: shelfTools().map((tool) => {
+        const from = tool.experiment && ` (from experiment ${cut(tool.experiment)})`
+        return cut(toolWords(tool)) + from
+      }),
     },
     {
       head: 'Other experiments, newest first (look there first):',

@@ -60,7 +60,12 @@ function toolItem(card: ToolCard): ShortItem {
   const item: ShortItem = {
     name,
     kind: 'tool',
-    line: joined(toolWords(card), sizeWords(size), `from ${experiment}`, dayWords(day)),
+    line: joined(
+      toolWords(card),
+      sizeWords(size),
+      experiment && `from ${experiment}`,
+      dayWords(day),
+    ),
     at: timeOf(day),
     use: `tools/${name}`,
     from: experiment,
