@@ -23,7 +23,7 @@ import { nameFrom } from './names.ts'
 import { inPlace } from './paths.ts'
 import { questionMd, readQuestion } from './question.ts'
 import { readRecord, recordOf, recordsOf, takeNumber, writeRecord } from './records.ts'
-import { mark } from './sessions.ts'
+import { mark, threadDir } from './sessions.ts'
 import { makeExperiment, movePlaceOf, pileFor } from './workspace.ts'
 
 process.env.TESSARY_GIT ??= find('git') ?? ''
@@ -160,6 +160,25 @@ test('a place is named after its title once no run works in it', (t) =>
     indexExperiment(id)
     assert.equal(lab().h.index.lab_experiments.get(id)?.runs, 1)
     assert.equal(lab().h.index.lab_spend.count(), 2)
+  }))
+
+test('an experiment whose first snapshot fails is there all the same', (t) =>
+  experimentIn(t, async () => {
+    const git = process.env.TESSARY_GIT
+    process.env.TESSARY_GIT = '/nowhere/git'
+    t.after(() => Object.assign(process.env, { TESSARY_GIT: git }))
+    await assert.rejects(makeExperiment(lab().root, { question: 'Which mails are spam?' }))
+    assert.ok(lab().h.index.lab_experiments.get('which-mails-are-spam'))
+  }))
+
+test('a file of any name has a folder for its chat', (t) =>
+  experimentIn(t, () => {
+    const folders = ['a', 'b'].map((end) =>
+      threadDir(`file:documents/${'売'.repeat(40)}${end}.csv`),
+    )
+    assert.equal(new Set(folders).size, 2)
+    for (const folder of folders) mkdirSync(folder)
+    assert.equal(basename(threadDir('file:documents/a b.csv')), 'file-documents%2Fa%20b.csv')
   }))
 
 test('nothing of the person’s outside comes in through a link that a run left', (t) =>

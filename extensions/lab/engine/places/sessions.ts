@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { join } from 'node:path'
 import { makeId } from '#packages/store'
 import { lab } from '../state/lab.ts'
@@ -5,6 +6,9 @@ import type { ThreadArgs, ThreadKind } from '../types/thread.ts'
 import { threadsDir } from './folders.ts'
 import { pileOf } from './place-records.ts'
 import { recordOf } from './records.ts'
+
+/** Letters that a disk takes as a folder’s name. */
+const MOST_NAME = 255
 
 /*
  * Every chat of the Lab has a key: an experiment’s is its id; a side chat’s is "tool:<id>" beside a
@@ -36,7 +40,11 @@ export function threadDir(key: string): string {
 
 function sideDirName(key: string): string {
   const [, name = ''] = /^\w+:(.*)$/s.exec(key) ?? []
-  return isToolKey(key) ? name : `file-${encodeURIComponent(name)}`
+  const folder = isToolKey(key) ? name : `file-${encodeURIComponent(name)}`
+  if (folder.length <= MOST_NAME) return folder
+  // Encoded, thirty Chinese letters are too many.
+  const hash = createHash('sha256').update(folder).digest('hex').slice(0, 16)
+  return `${folder.slice(0, MOST_NAME - hash.length - 1)}-${hash}`
 }
 
 /** Sees to it that the chat has its session; gives that one’s id. */

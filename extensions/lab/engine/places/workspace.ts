@@ -53,9 +53,15 @@ export async function makePlace(
   mkdirSync(ownDir(join(threadsDir(root), id)), { recursive: true })
   writePlace(root, id, present({ place, named: options.named, made: Clock.now() }))
   await fill(pile)
-  await startSnapshots(pile, options.message)
-  indexExperiment(id)
-  changed('experiments')
+  try {
+    await startSnapshots(pile, options.message)
+  } finally {
+    // It is there also when git fails.
+    if (!lab().closed.aborted) {
+      indexExperiment(id)
+      changed('experiments')
+    }
+  }
   return pile
 }
 
