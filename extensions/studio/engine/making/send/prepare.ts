@@ -33,9 +33,7 @@ export async function prepare(
 ): Promise<PreparedRequest> {
   const part = partOf(ask.part)
   if (!part) throw badInput(`There is no part called ${ask.part}.`)
-  if (ask.attachments.length > MOST_ATTACHMENTS) {
-    throw badInput(`Attach at most ${MOST_ATTACHMENTS} things.`)
-  }
+  refuseTooMany(ask.attachments)
   const attached = await Promise.all(ask.attachments.map(attachmentFacts))
   const kinds = attached.map(({ kind }) => kind)
   const chosen = choose(part, kinds, byOf(ask), offered())
@@ -79,6 +77,12 @@ export async function prepare(
   )
   if (strict) mustBeSendable(prepared, shape)
   return prepared
+}
+
+export function refuseTooMany(attached: readonly unknown[]) {
+  if (attached.length > MOST_ATTACHMENTS) {
+    throw badInput(`Attach at most ${MOST_ATTACHMENTS} things.`)
+  }
 }
 
 /** Judged once the service is settled: what one of two refuses, the other may take. */

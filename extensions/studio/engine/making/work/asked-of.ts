@@ -1,6 +1,7 @@
 import { byOf, present } from '#packages/contracts'
 import { paramsOf } from '../records/options.ts'
 import { refOfId } from '../records/ref-of-id.ts'
+import { refuseTooMany } from '../send/prepare.ts'
 import type { MakingAsk } from '../types/ask.ts'
 import type { MakingKind } from '../types/grid.ts'
 import type { InputGiven, MakingInputFields } from '../types/options.ts'
@@ -11,6 +12,8 @@ import { partNamed } from './part-named.ts'
 export function askedOf(kind: MakingKind, input: MakingInputFields): MakingAsk {
   const { prompt = '', inputs = [], via, project } = input
   const { id: part } = partNamed(kind, input)
+  // Each is looked up while all else waits.
+  refuseTooMany(inputs)
   return present({
     part,
     by: byOf(input),

@@ -95,6 +95,7 @@ test('what an agent asks for and doesn’t get is a failed card with the reason'
   for (const [name, input, line] of [
     ['image', { part: 'v-words', prompt: 'x' }, 'image has no mode called v-words.'],
     ['image', { prompt: 'x', inputs: ['it-none'] }, 'Nothing in Studio is called it-none.'],
+    ['image', { prompt: 'x', inputs: Array(17).fill('it-none') }, 'Attach at most 16 things.'],
     ['price', { kind: 'video', mode: 'song' }, 'video has no mode called song.'],
     ['request', { request: 'rq-none' }, 'That request isn’t there any more.'],
     ['work', { run: 'run-none' }, 'Studio has no job like that.'],
