@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { badInput } from '#packages/contracts'
+import { sideName } from '../../catalogue/tools.ts'
 import { experimentsDir, placesDir, threadsDir } from './folders.ts'
 
 const MOST_WORDS = 6
@@ -38,10 +39,11 @@ export function placeName(name: string): string {
   return name.trim()
 }
 
-/** An id that no experiment, place or side chat has. */
+/** An id that no experiment or place has, and no chat beside a tool: its folder lies among the records. */
 export function uniqueName(root: string, base: string): string {
   const folders = [placesDir(root), experimentsDir(root), threadsDir(root)]
-  return firstFree(base, (name) => folders.every((folder) => !existsSync(join(folder, name))))
+  const isTaken = (name: string) => folders.some((folder) => existsSync(join(folder, name)))
+  return firstFree(base, (name) => !sideName(name) && !isTaken(name))
 }
 
 /** A name for a place; its own one counts as free. */

@@ -19,7 +19,7 @@ import { lab, useLab } from '../state/lab.ts'
 import type { RunRecord } from '../types/runs.ts'
 import { fileInPlace } from './file-in-place.ts'
 import { indexExperiment, indexRun } from './indexed.ts'
-import { nameFrom } from './names.ts'
+import { nameFrom, uniqueName } from './names.ts'
 import { inPlace } from './paths.ts'
 import { questionMd, readQuestion } from './question.ts'
 import { readRecord, recordOf, recordsOf, takeNumber, writeRecord } from './records.ts'
@@ -124,6 +124,11 @@ test('an experiment has a place, a record beside it and a row, also after its in
     assert.equal(id, 'does-rain-cut-sales')
     assert.equal(recordOf(pile), join(lab().root, '.threads', id))
     assert.equal(pileFor(id), pile)
+    assert.equal(
+      uniqueName(lab().root, 'python'),
+      'python-2',
+      'the Python card’s chat has a record too',
+    )
     assert.throws(() => pileFor('Has-Capitals'), { status: 404 })
     writeRecord(pile, run(takeNumber(pile)))
     writeRecord(pile, run(takeNumber(pile)))
