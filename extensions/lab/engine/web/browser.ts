@@ -22,6 +22,12 @@ const KIND = 'lab'
 /** Milliseconds of the page’s own time for what its scripts still do after it has loaded. */
 const SETTLE = 4000
 
+/**
+ * The page’s markup, or false for one that grew without end: the engine can’t hold it as one text. What
+ * a page puts in the place of its own functions doesn’t get around it.
+ */
+const MARKUP = `((html) => html.length <= 50_000_000 && html)(\`\${document.documentElement?.outerHTML ?? ''}\`)`
+
 const VIEW = { width: 1280, height: 900, deviceScaleFactor: 1, mobile: false }
 
 interface Browser {
@@ -109,9 +115,12 @@ async function renderIn(tab: ChromeTab, { url, picture }: RenderAsk): Promise<Re
     'Page.getFrameTree',
   )
   const { result } = await tab.send<{ result: { value?: unknown } }>('Runtime.evaluate', {
-    expression: "document.documentElement?.outerHTML ?? ''",
+    expression: MARKUP,
     returnByValue: true,
   })
+  if (result.value === false) {
+    throw new TessaryError(`${url} is too long to be read here.`, { status: 413 })
+  }
   const shot = picture && (await tab.send<{ data: string }>('Page.captureScreenshot'))
   return {
     url,
