@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { extname, join, parse } from 'node:path'
-import { messageOf, present } from '#packages/contracts'
+import { present } from '#packages/contracts'
 import { ToolMissing } from '#packages/media'
 import { describeFile } from '../../encoding/describe-file.ts'
 import { moveFile } from '../../library/move-file.ts'
@@ -9,6 +9,7 @@ import { relOf } from '../../state/paths.ts'
 import { studio } from '../../state/studio.ts'
 import type { FileFacts } from '../../types/input.ts'
 import { outputThumb, versionsOf } from '../records/lookups.ts'
+import { unreadable } from '../services/unreadable.ts'
 import { whenDiskReady } from '../services/when-disk-ready.ts'
 import type { MakingOutput, MakingRequest } from '../types/records.ts'
 import type { ProviderOutput } from '../types/run.ts'
@@ -56,8 +57,7 @@ export async function saveOutputs(
         files.push(besidePlace)
         await whenDiskReady(signal, () => moveOnce(beside, besidePlace), { inWork: true })
       }
-      const measure = () => measureResult(output, kind, place)
-      const { width, height, duration } = await whenDiskReady(signal, measure, { inWork: true })
+      const { width, height, duration } = await measureResult(output, kind, place, signal)
       const facts = { width: width ?? undefined, height: height ?? undefined }
       const path = relOf(place)
       outputs.push(
@@ -88,13 +88,13 @@ async function measureResult(
   { id }: Pick<MakingOutput, 'id'>,
   kind: Exclude<MakingOutput['kind'], 'text'>,
   file: string,
+  signal: AbortSignal,
 ): Promise<Partial<FileFacts>> {
   try {
-    return await describeFile(kind, file, id)
+    return await whenDiskReady(signal, () => describeFile(kind, file, id), { inWork: true })
   } catch (error) {
-    if (!(error instanceof ToolMissing)) {
-      throw new Error(`The result can’t be read: ${messageOf(error)}`, { cause: error })
-    }
+    signal.throwIfAborted()
+    if (!(error instanceof ToolMissing)) throw unreadable(error)
     studio().e.log(`studio: ${parse(file).base} couldn’t be measured`, error)
     return {}
   }

@@ -20,10 +20,9 @@ export function whyOf(request: MakingRequest): Explanation {
   const own = failure?.via === 'studio' ? UNSENT[failure.code ?? ''] : undefined
   if (failure && own && !saidExactly(failure)) {
     const line = `${failure.message.replace(/[.!?]$/, '')}.`
-    return { ...why, ...own, line, said: null, by: 'Studio' }
+    return { ...why, ...own, line, said: null }
   }
-  // No service said these words.
-  return failure?.via === 'studio' ? { ...why, by: 'Studio' } : why
+  return why
 }
 
 /** What of a batch didn’t come and why; "" when all came. */
@@ -55,7 +54,7 @@ function explained(
   const entry = entryOn(model, via)
   const others = offered().filter((other) => other.id !== model && useOf(other, task))
   const other = others.find((one) => useOf(one, task)?.default) ?? others[0]
-  return explain(failure, {
+  const why = explain(failure, {
     model: entry?.name ?? model,
     id: model,
     via,
@@ -64,4 +63,7 @@ function explained(
     both: entry !== undefined && runsOn(entry, 'openrouter') && runsOn(entry, 'runware'),
     other: other?.name,
   })
+  // No service said these words.
+  const isOwn = typeof failure !== 'string' && failure.via === 'studio'
+  return isOwn ? { ...why, by: 'Studio' } : why
 }

@@ -134,7 +134,12 @@ for (const [how, costs, out] of [
       e.fetch = (_, init) => fetch(address, init)
     }
     const { ctx, calls } = testRun(folder)
-    await assert.rejects(here(() => makePictures(ctx, [two])))
+    // “Couldn’t reach” would say that nothing was charged.
+    const words = out ? /^Error: The connection broke off/ : /fetch failed/
+    await assert.rejects(
+      here(() => makePictures(ctx, [two])),
+      words,
+    )
     assert.deepEqual(calls, { all: 0, out, costs })
   })
 }

@@ -1,5 +1,6 @@
 import { isRecord, parseJson } from '#packages/contracts'
 import type { ProviderCall } from '../../types/run.ts'
+import { brokenOff } from '../broken-off.ts'
 import { AiError } from './ai-error.ts'
 import { nonEmptyText } from './non-empty-text.ts'
 import { readError } from './read-error.ts'
@@ -71,7 +72,7 @@ async function* linesOf(body: ReadableStream<Uint8Array>) {
   const decoder = new TextDecoder()
   let rest = ''
   let letters = 0
-  for await (const bytes of body) {
+  for await (const bytes of piecesOf(body)) {
     const text = decoder.decode(bytes, { stream: true })
     letters += text.length
     if (letters > MOST) throw new Error(`the answer is longer than ${MOST / 1e6} million letters`)
@@ -84,6 +85,14 @@ async function* linesOf(body: ReadableStream<Uint8Array>) {
   }
   // The last line may have no end.
   yield rest + decoder.decode()
+}
+
+async function* piecesOf(body: ReadableStream<Uint8Array>) {
+  try {
+    yield* body
+  } catch (error) {
+    throw brokenOff(error)
+  }
 }
 
 function streamError(error: unknown): AiError {

@@ -4,6 +4,7 @@ import { isRecord } from '#packages/contracts'
 import { cleanMarkup } from '#packages/markup'
 import { pictures } from '#packages/media'
 import type { MakingRunContext, ProviderOutput } from '../../types/run.ts'
+import { unreadable } from '../unreadable.ts'
 
 const ENDINGS: Record<string, string> = { 'image/jpeg': '.jpg', 'image/webp': '.webp' }
 /** How a drawing begins, whatever it is said to be. */
@@ -25,7 +26,11 @@ export async function savePicture(
   const file = name + (ENDINGS[String(type)] ?? '.png')
   await writeFile(file, bytes)
   // What is no picture must not take the others of its request with it.
-  await pictures().facts(file, signal)
+  await pictures()
+    .facts(file, signal)
+    .catch((error) => {
+      throw unreadable(error)
+    })
   return { kind: 'image', file }
 }
 

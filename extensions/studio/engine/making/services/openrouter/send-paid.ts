@@ -4,6 +4,7 @@ import { readBytes, readText } from '#packages/os'
 import { aiKey } from '../../models/keys.ts'
 import { mockMode } from '../../rules/mock-mode.ts'
 import type { MakingRunContext, ProviderCall } from '../../types/run.ts'
+import { brokenOff } from '../broken-off.ts'
 import { dollarsFrom } from '../dollars-from.ts'
 import { neverLeft } from '../never-left.ts'
 import { aiLog } from '../request-log.ts'
@@ -53,7 +54,7 @@ export async function sendPaid(
       signal: AbortSignal.any([signal, AbortSignal.timeout(LONGEST_MS)]),
     }).catch((error) => {
       if (neverLeft(error)) answered(0)
-      throw error
+      throw brokenOff(error)
     })
     const { ok, status, headers } = response
     if (ok) {
@@ -99,14 +100,18 @@ export async function postBytes(payer: Payer, call: ProviderCall) {
     const { message, failure } = readError(response.status, text)
     throw new AiError(`OpenRouter: ${message}`, { code: 'bad_response', failure })
   }
-  const bytes = await readBytes(response, MOST_ANSWER)
+  const bytes = await readBytes(response, MOST_ANSWER).catch((error) => {
+    throw brokenOff(error)
+  })
   answered(null)
   return { bytes, generationId: response.headers.get('x-generation-id') ?? undefined }
 }
 
 /** Pictures are longer than what a response’s own `json` reads. */
 export async function readJson(response: Response): Promise<Record<string, unknown>> {
-  const text = await readText(response, MOST_ANSWER)
+  const text = await readText(response, MOST_ANSWER).catch((error) => {
+    throw brokenOff(error)
+  })
   try {
     const json: unknown = JSON.parse(text)
     if (isRecord(json)) return json
