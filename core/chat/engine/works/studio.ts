@@ -70,7 +70,9 @@ function studioCard(job: Partial<StudioJob>, work: Reading['work']): WorkReport 
   const hows: BuiltWork['hows'] = {}
   const again = { request, action: 'again' }
   hows.again = { call: 'studio.request', input: again, words: `Make this ${noun} again` }
-  if (state === 'done') {
+  // Of the others one comes at a time.
+  const canMakeMore = state === 'done' && job.kind === 'image'
+  if (canMakeMore) {
     const input = { ...again, count: 2 }
     hows.more = { call: 'studio.request', input, words: `Make 2 more of this ${noun}` }
   }
@@ -99,8 +101,8 @@ function studioCard(job: Partial<StudioJob>, work: Reading['work']): WorkReport 
       result: count(n, noun),
       ...(state === 'failed' && why ? whyNotMade(why, price) : {}),
       acts:
-        state === 'done' && price !== undefined && job.kind !== 'text'
-          ? [{ key: 'more', label: 'Make 2 more', price: usd(2 * price) }]
+        canMakeMore && price !== undefined
+          ? [{ key: 'more', label: 'Make 2 more', price: usd((2 * price) / n) }]
           : undefined,
       open: job.open ?? work.open,
     },

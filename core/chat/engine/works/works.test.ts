@@ -211,8 +211,8 @@ for (const [why, run, studio, shows, hows] of [
   [
     'done',
     'worked',
-    { ...job, state: 'done', charged: 0.05 },
-    { cost: 0.05, acts: [{ key: 'more', label: 'Make 2 more', price: '$0.08' }] },
+    { ...job, state: 'done', charged: 0.05, outputs: Array(4).fill({ ready: true }) },
+    { cost: 0.05, acts: [{ key: 'more', label: 'Make 2 more', price: '$0.02' }] },
     ['again', 'more'],
   ],
   [

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { isRecord } from '#packages/contracts'
 import { bodyOf, type Door } from '#packages/engine'
 import { press } from '../../routes/press.ts'
@@ -45,7 +46,14 @@ export function makeRoutes(door: Door) {
   resultRoutes(door)
 }
 
-/** Which models there are depends on the keys, and on the library that is read at the start. */
+/**
+ * Which models there are depends on the keys, and on the library that is read at the start. Behind
+ * a network that never answers, the list of the last time has to do.
+ */
 async function readyModels() {
-  await Promise.all([loadKeys(), studio().e.models.ready()])
+  const library = Promise.race([
+    studio().e.models.ready(),
+    setTimeout(3000, undefined, { ref: false }),
+  ])
+  await Promise.all([loadKeys(), library])
 }
