@@ -13,7 +13,7 @@ import { kindOf, labelOf } from '../ways/formats.ts'
 import { checkIsThere, convert } from './convert.ts'
 import { intoFor } from './into-for.ts'
 import { placesWords } from './place-words.ts'
-import { getConversion, patchConversion, putConversion } from './records.ts'
+import { endConversion, getConversion, putConversion } from './records.ts'
 import { Stopped } from './stopped.ts'
 
 /** Converts each file by itself, one after another; one that fails ends none of the others. */
@@ -104,5 +104,5 @@ function waitingBatch(ctx: FunctionContext, plans: ConversionPlan[]) {
 /** For a conversion that ended before it began; the others wrote their own end. */
 function endWaiting(id: string, end: Pick<Conversion, 'state' | 'error'>) {
   if (convertState().closed.aborted) return
-  if (getConversion(id)?.state === 'waiting') patchConversion(id, end)
+  if (getConversion(id)?.state === 'waiting') endConversion(id, end)
 }

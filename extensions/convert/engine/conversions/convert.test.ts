@@ -2,13 +2,14 @@ import assert from 'node:assert/strict'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { test } from 'node:test'
+import { setTimeout } from 'node:timers/promises'
 import { badInput } from '#packages/contracts'
 import { inEngine } from '#packages/engine'
 import { convertState } from '../state/convert-state.ts'
 import { planOf, testConvert } from '../state/test-convert.ts'
 import type { Making } from '../types/conversion.ts'
 import { convertEach } from './convert-each.ts'
-import { ended, getConversion, putConversion } from './records.ts'
+import { ended, getConversion, putConversion, working } from './records.ts'
 import { stopStale } from './stale.ts'
 
 async function copied({ src, out }: Making) {
@@ -158,6 +159,21 @@ test('of several files one may fail, and a stop ends the rest', async (t) => {
       files: ['a 2.md', 'a.md', 'a.txt', 'b.txt', 'c.md', 'c.txt'],
     },
   )
+})
+
+test('what ends on a full disk is written once there is room', async (t) => {
+  const { folder, convertOne, e } = await testConvert(t)
+  const source = join(folder, 'a.txt')
+  writeFileSync(source, 'a')
+  const onDisk = (sql: string) => e.store.db.data.exec(sql)
+  onDisk(`create trigger full before update on convert_conversions
+    begin select raise(abort, 'database or disk is full'); end`)
+  const { state } = await convertOne({ files: [source], to: 'md', make: copied })
+  const stateNow = () => inEngine(e, () => [...working(), ...ended()].map(({ state }) => state))
+  assert.deepEqual([state, stateNow()], ['done', ['working']])
+  onDisk('drop trigger full')
+  while (stateNow()[0] === 'working') await setTimeout(50)
+  assert.deepEqual(stateNow(), ['done'])
 })
 
 test('a start marks what the engine before it left at work', async (t) => {

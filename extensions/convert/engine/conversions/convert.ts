@@ -18,7 +18,7 @@ import { intoFor } from './into-for.ts'
 import { nameFor } from './name-for.ts'
 import { folderFor, placeResult } from './place-result.ts'
 import { placeWords } from './place-words.ts'
-import { getConversion, patchConversion, putConversion } from './records.ts'
+import { endConversion, getConversion, patchConversion, putConversion } from './records.ts'
 import { Stopped } from './stopped.ts'
 
 /** Letters of a failure’s detail that the record holds. */
@@ -71,8 +71,7 @@ export async function convert(ctx: FunctionContext, plan: ConversionPlan): Promi
     const name = basename(result.into === 'library' ? out : result.out)
     const bytes = await bytesAt(result.out)
     const { item, open, made } = result
-    step.done(`Made ${name} ${placeWords(result.into)}`)
-    patchConversion(id, {
+    endConversion(id, {
       state: 'done',
       out: result.out,
       name,
@@ -80,11 +79,11 @@ export async function convert(ctx: FunctionContext, plan: ConversionPlan): Promi
       took: ctx.now() - started,
       into: result.into,
       progress: 1,
-      now: undefined,
       item,
       open,
       by,
     })
+    step.done(`Made ${name} ${placeWords(result.into)}`)
     for (const thing of made) ctx.run.made(thing)
     return {
       summary: `Made “${name}” ${placeWords(result.into)}`,
@@ -97,13 +96,14 @@ export async function convert(ctx: FunctionContext, plan: ConversionPlan): Promi
     if (convertState().closed.aborted) throw new Stopped()
     const stopped = error instanceof Stopped || ctx.run.stopped()
     const { line, fix, detail } = problemOf(error)
-    step.failed(stopped ? 'Stopped' : line)
-    patchConversion(id, {
+    // On a full disk that makes room for the rest.
+    await dropFolder(temp)
+    endConversion(id, {
       state: stopped ? 'stopped' : 'failed',
-      now: undefined,
       took: ctx.now() - started,
       error: stopped ? undefined : present({ line, fix, detail: detail?.slice(-MOST_DETAIL) }),
     })
+    step.failed(stopped ? 'Stopped' : line)
     throw stopped && !(error instanceof Stopped) ? new Stopped() : error
   } finally {
     await dropFolder(temp)
@@ -131,8 +131,11 @@ function makingOf(
   let step = 0
   /** What is fetched for it may go on after its end. */
   const tell = (changes: Partial<Conversion>) => {
-    if (!convertState().closed.aborted && getConversion(id)?.state === 'working') {
-      patchConversion(id, changes)
+    if (convertState().closed.aborted) return
+    try {
+      if (getConversion(id)?.state === 'working') patchConversion(id, changes)
+    } catch {
+      // The disk is full: no reason to end what may be written to another.
     }
   }
   return {

@@ -2,10 +2,14 @@ import { present } from '#packages/contracts'
 import { changed, convertState } from '../state/convert-state.ts'
 import type { Conversion } from '../types/conversion.ts'
 
+/** After a full disk. */
+const AGAIN_MS = 1000
+
 /** The newest that the window shows. */
 const NEWEST = 200
 
-const AT_WORK = "state in ('working', 'waiting')"
+const AT_WORK = ['working', 'waiting']
+const IS_AT_WORK = `state in ('${AT_WORK.join("', '")}')`
 
 export function putConversion(conversion: Conversion): Conversion {
   const row = convertState().conversions.put(present(conversion))
@@ -17,6 +21,21 @@ export function putConversion(conversion: Conversion): Conversion {
 export function patchConversion(id: string, changes: Partial<Conversion>) {
   const conversion = getConversion(id)
   if (conversion) putConversion({ ...conversion, ...changes })
+}
+
+/** Writes how a conversion ended; on a full disk as soon as there is room again. */
+export function endConversion(id: string, end: Partial<Conversion>) {
+  const { e, closed } = convertState()
+  if (closed.aborted) return
+  try {
+    // An end is never written over: a run that can’t be told of a result fails after it.
+    if (AT_WORK.includes(getConversion(id)?.state ?? '')) {
+      patchConversion(id, { now: undefined, ...end })
+    }
+  } catch (error) {
+    e.log(`convert: the end of ${id} couldn’t be written yet`, error)
+    e.after(AGAIN_MS, 'convert: writing how a conversion ended', () => endConversion(id, end))
+  }
 }
 
 export function getConversion(id: string): Conversion | undefined {
@@ -31,10 +50,10 @@ export function byTicket(ticket: string): Conversion | undefined {
 
 /** Those working and waiting, the newest first. */
 export function working(): Conversion[] {
-  return convertState().conversions.find(AT_WORK, [], 'at desc', -1)
+  return convertState().conversions.find(IS_AT_WORK, [], 'at desc', -1)
 }
 
 /** Those that ended, the newest first. */
 export function ended(): Conversion[] {
-  return convertState().conversions.find(`not ${AT_WORK}`, [], 'at desc', NEWEST)
+  return convertState().conversions.find(`not ${IS_AT_WORK}`, [], 'at desc', NEWEST)
 }
