@@ -56,8 +56,21 @@ test('documents take their own pictures along, and no other file', {
   assert.match(page, /src="https:\/\/example.com\/a.png"/)
   assert.match(readFileSync(await convert(source, { to: 'rtf' }), 'utf8'), /^{\\rtf/)
 
-  const thief = write('inbox/Thief.md', `![](${secret}) ![](../private/secret.png)\n`)
+  write('inbox/.keys/dot.png', DOT)
+  const others = `![](${secret}) ![](../private/secret.png) ![](.keys/dot.png)`
+  const thief = write('inbox/Thief.md', `${others}\n`)
   assert.equal(media(await convert(thief, { to: 'docx' })), 0)
+})
+
+test('a page becomes Markdown without its boxes', { skip: noPandoc }, async (t) => {
+  const { write, convert } = await documents(t)
+  const page = write(
+    'Tea.html',
+    `<div id="top"><div class="row"><h1>Tea</h1>
+      <p><span class="big">Green</span> <a class="link" href="leaves.html">leaves</a></p></div></div>`,
+  )
+  const text = readFileSync(await convert(page, { to: 'md' }), 'utf8')
+  assert.equal(text.trim(), '# Tea\n\nGreen [leaves](leaves.html)')
 })
 
 test('a plain text stays as it is', { skip: noPandoc }, async (t) => {

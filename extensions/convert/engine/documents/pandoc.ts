@@ -9,7 +9,9 @@ import { inUtf8 } from './decoded-text.ts'
 import { embedOption } from './embed-option.ts'
 import { pandocFor } from './pandoc-for.ts'
 import { pictureFilter } from './picture-filter.ts'
+import { plainFilter } from './plain-filter.ts'
 import { textPage } from './text-page.ts'
+import { visibleIn } from './visible-in.ts'
 
 const WHAT = 'The document converter'
 
@@ -22,6 +24,9 @@ const ON_PAPER = [
   'maxwidth=none',
   ...['left', 'right', 'top', 'bottom'].map((side) => `margin-${side}=0`),
 ].flatMap((variable) => ['--variable', variable])
+
+/** Its pages narrow wide pictures of other documents, but not their height. */
+const UNSQUEEZED = 'header-includes=<style>img[style*="width"] { height: auto !important }</style>'
 
 export interface PandocOptions {
   to: string
@@ -41,7 +46,7 @@ export async function byPandoc(making: Making, { to, out, title, toPrint }: Pand
   const folder = dirname(await realpath(src))
   const reader = READER[facts.format] ?? ''
   const isPacked = PACKED.includes(facts.format)
-  const look = toPrint ? ON_PAPER : []
+  const look = toPrint ? ON_PAPER : to === 'md' ? [await plainFilter(temp)] : []
   const run = (...args: string[]) => runWalled(making, program, folder, args)
   const write = (from: string, path: string, ...more: string[]) =>
     run('-f', from, '-t', WRITER[to] ?? '', ...argsOf(to, title), ...look, ...more, '-o', out, path)
@@ -78,7 +83,9 @@ async function readableFor({ src, facts, temp }: Making) {
 }
 
 function argsOf(to: string, title: string): string[] {
-  if (to === 'html') return ['--standalone', '--metadata', `pagetitle=${title}`]
+  if (to === 'html') {
+    return ['--standalone', '--metadata', `pagetitle=${title}`, '--variable', UNSQUEEZED]
+  }
   if (to === 'epub') return ['--metadata', `title=${title}`]
   return to === 'rtf' ? ['--standalone'] : []
 }
@@ -100,8 +107,8 @@ async function firstToWork(...ways: (false | (() => Promise<void>))[]) {
 }
 
 /**
- * Somebody else’s document can name any file of this computer as its picture. So pandoc sees only the
- * source’s folder. Its own `--sandbox` leaves all pictures out, and writes no Word file.
+ * Somebody else’s document can name any file of this computer as its picture. So pandoc sees only what
+ * lies in the source’s folder. Its own `--sandbox` leaves all pictures out, and writes no Word file.
  */
 async function runWalled(making: Making, program: string, folder: string, args: string[]) {
   const options = { cwd: folder, ctx: making.ctx, what: WHAT }
@@ -109,7 +116,8 @@ async function runWalled(making: Making, program: string, folder: string, args: 
     await runTool(program, ['--sandbox', ...args], options)
     return
   }
-  const read = [folder, dirname(await realpath(program))]
+  const source = await realpath(making.src)
+  const read = [source, ...(await visibleIn(folder)), dirname(await realpath(program))]
   const wall = { write: [await realpath(making.temp)], read, allowNet: false }
   const command = await walled(program, args, wall, WHAT)
   await runTool(command.cmd, command.args, options)
