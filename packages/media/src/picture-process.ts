@@ -89,7 +89,7 @@ export async function startPictures({
     if ('pid' in message) return background ? lower(message.pid) : undefined
     const wait = waits.get(message.id)
     waits.delete(message.id)
-    if ('error' in message) wait?.reject(new Error(message.error))
+    if ('error' in message) wait?.reject(failure(message.error))
     else wait?.resolve(message.answer)
     if (isLeaving) leave()
   }
@@ -124,6 +124,12 @@ export async function startPictures({
     leave,
     end,
   }
+}
+
+/** Of a full disk it tells only that it couldn’t write, and its scratch folder is always there. */
+function failure(message: string): Error {
+  const isFull = /write failed|unable to write|no space left/i.test(message)
+  return Object.assign(new Error(message), isFull && { code: 'ENOSPC' })
 }
 
 /** Each thread of it, as Linux counts them one by one; those to come are as low as their maker. */

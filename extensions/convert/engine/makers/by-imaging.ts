@@ -1,3 +1,4 @@
+import { messageOf, TessaryError } from '#packages/contracts'
 import { type PictureFormat, pictures } from '#packages/media'
 
 /** Dots an inch at which a drawing is drawn: three times its own size. */
@@ -22,5 +23,19 @@ export async function byImaging(
     ...(size > 0 && { fit: { width: size, height: size } }),
     ...(to === 'jpeg' && { onto: '#ffffff' }),
   }
-  await pictures().write(input, out, change, signal)
+  try {
+    await pictures().write(input, out, change, signal)
+  } catch (error) {
+    throw isUnreadable(error) ? unreadable(error) : error
+  }
+}
+
+/** https://github.com/lovell/sharp/blob/main/src/common.cc */
+const isUnreadable = (error: unknown) => /^Input file (contains|has) /.test(messageOf(error))
+
+function unreadable(error: unknown) {
+  return new TessaryError('Something went wrong.', {
+    fix: 'The picture may be damaged, or be none. Open it to see, and save it anew.',
+    detail: messageOf(error),
+  })
 }
