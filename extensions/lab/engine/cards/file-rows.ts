@@ -1,7 +1,7 @@
 import { basename, dirname, extname } from 'node:path'
 import { isRecord, missing, parseJson, TessaryError } from '#packages/contracts'
 import type { FileRows } from '../types/cards.ts'
-import { tableRecords } from './table-records.ts'
+import { cellsIn, tableRecords } from './table-records.ts'
 import { fileAt, tableText } from './table-text.ts'
 
 /** Rows of a page. */
@@ -45,21 +45,21 @@ function folderAround(file: string): string {
 
 function recordsPage(text: string, separator: ',' | '\t', from: number, count: number): FileRows {
   const records = tableRecords(text, separator)
-  const header = records.next().value as string[] | undefined
-  if (!header) return { cols: [], rows: [], from, total: 0 }
-  const rows: Cell[][] = []
-  let total = 0
-  for (const record of records) {
-    if (total >= from && total < from + count) rows.push(header.map((_, at) => cellIn(record[at])))
-    total += 1
-  }
+  const first = records.next().value as string | undefined
+  if (first === undefined) return { cols: [], rows: [], from, total: 0 }
+  const header = cellsIn(first, separator)
+  const { page, total } = pageOf(records, from, count)
+  const rows = page.map((record) => {
+    const cells = cellsIn(record, separator)
+    return header.map((_, at) => cellIn(cells[at]))
+  })
   const names = header.map((name, at) => name.trim() || `column ${at + 1}`)
   return { cols: colsOf(names, rows), rows, from, total }
 }
 
 function linesPage(text: string, from: number, count: number): FileRows {
-  const lines = text.split(/\r?\n/).filter((line) => line.trim())
-  const records = lines.slice(from, from + count).map((line): Record<string, unknown> => {
+  const { page, total } = pageOf(linesOf(text), from, count)
+  const records = page.map((line): Record<string, unknown> => {
     const value = parseJson(line)
     return isRecord(value) ? value : { value: value === undefined ? line : value }
   })
@@ -67,7 +67,26 @@ function linesPage(text: string, from: number, count: number): FileRows {
   const rows = records.map((record) =>
     names.map((name) => (Object.hasOwn(record, name) ? cellOf(record[name]) : null)),
   )
-  return { cols: colsOf(names, rows), rows, from, total: lines.length }
+  return { cols: colsOf(names, rows), rows, from, total }
+}
+
+function* linesOf(text: string): Generator<string> {
+  for (let at = 0; at < text.length; ) {
+    const end = text.indexOf('\n', at)
+    const line = text.slice(at, end < 0 ? text.length : end).trim()
+    if (line) yield line
+    at = end < 0 ? text.length : end + 1
+  }
+}
+
+function pageOf(records: Iterable<string>, from: number, count: number) {
+  const page: string[] = []
+  let total = 0
+  for (const record of records) {
+    if (total >= from && total < from + count) page.push(record)
+    total += 1
+  }
+  return { page, total }
 }
 
 function colsOf(names: string[], rows: Cell[][]): FileRows['cols'] {
