@@ -27,11 +27,11 @@ export async function firstRows(file: string, most = 5): Promise<unknown[]> {
         .slice(0, most)
         .map((line) => JSON.parse(line))
     }
-    if (statSync(path).size > MOST_JSON) return []
+    // A played Parquet file holds a JSON list between its marks. A real one isn’t read: it may be big.
+    const isPlayed = () => tableText(dirname(path), basename(path), 5) === 'PAR1['
+    if (statSync(path).size > MOST_JSON || (ending !== '.json' && !isPlayed())) return []
     const whole = text(MOST_JSON)
-    // A played Parquet file holds JSON between its marks; a real one doesn’t parse.
-    const json = ending === '.json' ? whole : /^PAR1(.*)PAR1$/s.exec(whole)?.[1]
-    const rows: unknown = JSON.parse(json ?? '[]')
+    const rows: unknown = JSON.parse(whole.replace(/^PAR1(.*)PAR1$/s, '$1'))
     return Array.isArray(rows) ? rows : []
   }
 }

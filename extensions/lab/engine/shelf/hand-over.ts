@@ -103,7 +103,8 @@ export async function shelfDataCard(name: string): Promise<LabCard | undefined> 
   const names = Object.keys(sample[0] ?? {})
   const columns = origin.columns ?? names.map((column) => ({ name: column, type: 'text' }))
   if (columns.length === 0) return undefined
-  const { from, rows = sample.length, kept: day } = origin
+  const { from, rows = sample.length } = origin
+  const day = dayWords(origin.kept)
   const answer = parseLabCard({
     kind: 'dataset',
     title: `${name}, on the data shelf`,
@@ -114,7 +115,7 @@ export async function shelfDataCard(name: string): Promise<LabCard | undefined> 
     sample: sample.map((row) =>
       Object.fromEntries(columns.map((column) => [column.name, cellOf(row, column.name)])),
     ),
-    origin: `${from.says}, kept ${dayWords(day)}; it stays on the shelf: lab.shelf.data("${name}")`,
+    origin: `${from.says || name}${day && `, kept ${day}`}; it stays on the shelf: lab.shelf.data("${name}")`,
     from: 'Data shelf',
   })
   return answer.ok ? answer.card : undefined
