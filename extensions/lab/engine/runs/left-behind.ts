@@ -13,7 +13,7 @@ import {
   writeRecord,
 } from '../places/records.ts'
 import { bigOf } from '../snapshots/big-files.ts'
-import { head, keepState } from '../snapshots/snapshots.ts'
+import { headBefore, keepState } from '../snapshots/snapshots.ts'
 import { lab } from '../state/lab.ts'
 import type { RunRecord } from '../types/runs.ts'
 import { notDone } from './keep-ended.ts'
@@ -109,8 +109,10 @@ function tailOf(path: string, size: number): string {
 /** Takes the snapshot of the place; gives what differs from the last one. */
 async function changesOf(pile: string, record: RunRecord): Promise<Partial<RunRecord>> {
   const big = record.big ?? hashesOf(pile)
-  const last = await head(pile)
-  const state = await keepState(pile, `Lab: after run ${runName(record.n)}`)
+  const message = `Lab: after run ${runName(record.n)}`
+  // The quit may have come between the snapshot and the record.
+  const last = await headBefore(pile, message)
+  const state = await keepState(pile, message)
   const changed = await whatChanged(pile, { tree: last ?? state.tree, big }, state)
   const sizes = changed
     .filter((path) => !state.big[path])

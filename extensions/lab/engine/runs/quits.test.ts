@@ -13,6 +13,7 @@ import { testWall } from '#packages/sandbox/test-wall.ts'
 import { testBase } from '../bench/test-base.ts'
 import { readRecord, recordOf, recordPath, writeRecord } from '../places/records.ts'
 import { makeExperiment } from '../places/workspace.ts'
+import { keepState } from '../snapshots/snapshots.ts'
 import { lab, useLab } from '../state/lab.ts'
 import type { RunRecord } from '../types/runs.ts'
 import { runSnippet, useBenchRuns } from './bench-runs.ts'
@@ -42,37 +43,43 @@ async function inLab<Answer>(t: TestContext, home: string, work: () => Promise<A
 
 const newExperiment = () => makeExperiment(lab().root, { question: 'Rain?' })
 
-test('a quit stops what runs, and the next start tells what it changed', {
-  skip: testWall(3),
-}, async (t) => {
-  const home = newHome()
-  testBase(home)
-  const { e, answer } = await inLab(t, home, async () => {
-    const { id, pile } = await newExperiment()
-    writeFileSync(
-      join(pile, 'a.py'),
-      "import time\nopen('out', 'w').write('four')\nprint('wrote', flush=True)\ntime.sleep(60)",
-    )
-    const wrote = new Promise<string>((onLine) => {
-      void startFile(id, 'a.py', [], { onLine })
+for (const [when, message] of [
+  ['while a program runs', ''],
+  ['after its snapshot', 'Lab: after run 0001'],
+] as const) {
+  test(`a quit ${when} ends the run, and the next start tells what it changed`, {
+    skip: testWall(3),
+  }, async (t) => {
+    const home = newHome()
+    testBase(home)
+    const { e, answer } = await inLab(t, home, async () => {
+      const { id, pile } = await newExperiment()
+      writeFileSync(
+        join(pile, 'a.py'),
+        "import time\nopen('out', 'w').write('four')\nprint('wrote', flush=True)\ntime.sleep(60)",
+      )
+      const wrote = new Promise<string>((onLine) => {
+        void startFile(id, 'a.py', [], { onLine })
+      })
+      assert.equal(await wrote, 'wrote')
+      if (message) await keepState(pile, message)
+      return { id, pile }
     })
-    assert.equal(await wrote, 'wrote')
-    return { id, pile }
-  })
-  e.close()
-  const { id, pile } = answer
-  const ended = readRecord(pile, 1)
-  assert.deepEqual([ended?.state, ended?.stopped, ended?.snapshot], ['stopped', QUIT, undefined])
+    e.close()
+    const { id, pile } = answer
+    const ended = readRecord(pile, 1)
+    assert.deepEqual([ended?.state, ended?.stopped, ended?.snapshot], ['stopped', QUIT, undefined])
 
-  await inLab(t, home, async () => {
-    const { snapshot, changed, bytes, stopped, out } = readRecord(pile, 1) as RunRecord
-    assert.deepEqual([changed, bytes, stopped, out], [['a.py', 'out'], 88, QUIT, 'wrote\n'])
-    assert.ok(snapshot)
-    writeFileSync(join(pile, 'out'), 'other')
-    await goBack(id, 1)
-    assert.equal(readFileSync(join(pile, 'out'), 'utf8'), 'four')
+    await inLab(t, home, async () => {
+      const { snapshot, changed, bytes, stopped, out } = readRecord(pile, 1) as RunRecord
+      assert.deepEqual([changed, bytes, stopped, out], [['a.py', 'out'], 88, QUIT, 'wrote\n'])
+      assert.ok(snapshot)
+      writeFileSync(join(pile, 'out'), 'other')
+      await goBack(id, 1)
+      assert.equal(readFileSync(join(pile, 'out'), 'utf8'), 'four')
+    })
   })
-})
+}
 
 test('what a crash left running is ended, and no other program', async (t) => {
   const home = newHome()

@@ -36,6 +36,16 @@ export function head(pile: string): Promise<string | undefined> {
   return afterOthers(pile, () => headOf(pile))
 }
 
+/** The latest snapshot’s id, but for the one with this message. */
+export function headBefore(pile: string, message: string): Promise<string | undefined> {
+  return afterOthers(pile, async () => {
+    const last = await headOf(pile)
+    if (!last) return undefined
+    const [parent, words] = (await run(pile, ['log', '-1', '--format=%P%n%s', last])).split('\n')
+    return words === message && parent ? parent : last
+  })
+}
+
 /** What a place holds at a time. */
 export interface PlaceState {
   /** The id of its files. */
