@@ -90,7 +90,7 @@ test('a question is read as it was written, and one from elsewhere as far as it 
   const question = {
     title: 'Rain',
     text: 'Does rain\ncut sales?',
-    data: [{ name: 'sales.csv', origin: 'Inbox' }, { name: 'rain' }],
+    data: [{ name: 'sales (1).csv', origin: 'Inbox' }, { name: 'rain' }],
     forkedFrom: { experiment: 'sun', run: 7 },
   }
   writeFileSync(join(pile, 'question.md'), questionMd(question))

@@ -13,7 +13,9 @@ const HEADING = /^#+\s+/
 export function questionMd({ title, text, data, forkedFrom }: Question): string {
   const { experiment, run } = forkedFrom ?? {}
   const facts = [
-    ...data.map(({ name, origin }) => `Data: ${name}${origin ? ` (${origin})` : ''}`),
+    ...data.map(({ name, origin }) =>
+      `Data: ${name}${origin ? ` (${origin})` : ''}`.replace(/\s+/g, ' '),
+    ),
     ...(experiment
       ? [`Forked from: ${experiment}${run ? `, after run ${runName(run)}` : ''}`]
       : []),
@@ -51,7 +53,9 @@ export function readQuestion(pile: string): Question | undefined {
 function dataIn(written: string): DataName | undefined {
   const words = written.startsWith('Data:') ? written.slice('Data:'.length).trim() : ''
   if (!words) return undefined
-  const bracket = words.endsWith(')') ? words.indexOf('(', 1) : -1
+  // In "sales (1).csv (Inbox)" the first brackets belong to the name.
+  const [name = ' '] = /^.*\)(?=[^\s)])/.exec(words) ?? []
+  const bracket = words.endsWith(')') ? words.indexOf('(', name.length) : -1
   if (bracket < 0) return { name: words }
   return { name: words.slice(0, bracket).trim(), origin: words.slice(bracket + 1, -1) }
 }
