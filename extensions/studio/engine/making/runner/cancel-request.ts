@@ -19,6 +19,10 @@ export function cancelRequest(id: string): boolean {
   if (!request || !isOpen(request)) return false
   try {
     tellStopped(closeRequest(request, stoppedEnd(request)))
+  } catch (error) {
+    // One that waits for its place must not be paid for later.
+    studio().e.after(AGAIN_MS, 'studio: stopping a request', () => void cancelRequest(id))
+    throw error
   } finally {
     // On a full disk it stops, too.
     underWay().get(id)?.stop.abort()

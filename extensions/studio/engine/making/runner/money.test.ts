@@ -194,7 +194,9 @@ test('a disk that is full as a service answers changes neither a charge nor an e
       await e.jobs.tick()
       await once(() => getRequest(id)?.calls?.out === 1)
     }
-    fill('studio_requests', `new.id = '${refused.id}'`)
+    const waiting = testRequest(e, one)
+    fill('studio_requests', `new.id in ('${refused.id}', '${waiting.id}')`)
+    assert.throws(() => cancelRequest(waiting.id), /full/)
     fill('runs', `new.id = '${done.run}' and json_array_length(new.json, '$.made') > 0`)
     answers.resolve()
     await once(() => getRequest(done.id)?.status === 'done')
@@ -202,11 +204,9 @@ test('a disk that is full as a service answers changes neither a charge nor an e
     onDisk('drop trigger full_studio_requests; drop trigger full_runs')
 
     const stateOf = ({ run = '' }: MakingRequest) => e.runs.get(run)?.state
-    await once(() => stateOf(refused) !== 'working' && stateOf(done) !== 'working')
-    assert.deepEqual(
-      { refused: stateOf(refused), done: stateOf(done), month: monthOf(e) },
-      { refused: 'failed', done: 'worked', month: 0.04 },
-    )
+    const states = () => [refused, done, waiting].map(stateOf)
+    await once(() => !states().includes('working'))
+    assert.deepEqual([...states(), monthOf(e)], ['failed', 'worked', 'stopped', 0.04])
   })
 })
 
