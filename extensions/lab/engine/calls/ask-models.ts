@@ -1,6 +1,7 @@
 import { badInput, count, fewAtOnce, present, problemOf, TessaryError } from '#packages/contracts'
 import { runHandle } from '#packages/functions'
 import { BrokenOff, type ChatAnswer, Stopped } from '#packages/llm'
+import { askedBy } from '../runs/words.ts'
 import { lab } from '../state/lab.ts'
 import { turnOf } from '../state/live-turns.ts'
 import type { ModelAnswers } from '../types/calls.ts'
@@ -42,14 +43,12 @@ export async function askModels(
   if (!model) throw badInput('Name the model: lab.models.list() says which you can call.')
   if (prompts.length === 0) return { answers: [], dollars: 0 }
   await e.models.ready({ makes: 'text' })
-
-  const from = `run ${String(counted.n).padStart(4, '0')} of ${counted.experiment}`
   const { id: run } = e.runs.start(
     present({
       app: 'lab',
       function: 'lab.models',
       origin: 'app' as const,
-      what: `${count(prompts.length, 'prompt')} to ${model}, from ${from}`,
+      what: `${count(prompts.length, 'prompt')} to ${model}, ${askedBy(counted.experiment, counted.n)}`,
       parent: turnOf(counted.experiment)?.run,
     }),
   )

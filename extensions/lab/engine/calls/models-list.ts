@@ -29,6 +29,7 @@ function priceOf({ model, tier, tokens }: ModelRun): string {
   return `${usd(tokens.in * 1e6)} in, ${usd(tokens.out * 1e6)} out a million tokens`
 }
 
-function freeHere() {
+/** What a model on this computer costs. */
+export function freeHere(): string {
   return `free on this ${platformWords().computer}`
 }

@@ -1,11 +1,11 @@
 import { type By, isRecord, present } from '#packages/contracts'
 import type { Worker } from '#packages/models'
-import { platformWords } from '#packages/os'
 import { diskFiles } from '#packages/store'
 import { ownDir } from '../places/folders.ts'
 import { threadDir } from '../places/sessions.ts'
 import { lab } from '../state/lab.ts'
 import type { Chosen, WhoPill } from '../types/calls.ts'
+import { freeHere } from './models-list.ts'
 
 /** For which the catalogue picks and prices models. */
 export const ROLE = { app: 'lab', role: 'experiments' } as const
@@ -42,7 +42,7 @@ export function workerOf(by?: By): Worker {
 /** The head of a turn: "Lab · Claude Code · Opus · on your plan". */
 export function headerOf(words: string): string {
   const free = freeHere()
-  return `Lab · ${words.replace(ON_PLAN, ' · on your plan').replace(free, free.replace(', ', ' · '))}`
+  return `Lab · ${words.replace(ON_PLAN, ' · on your plan').replace(`, ${free}`, ` · ${free}`)}`
 }
 
 function choiceOf({ kind, helper, id, model }: Worker, effort: By['effort']): By {
@@ -52,11 +52,7 @@ function choiceOf({ kind, helper, id, model }: Worker, effort: By['effort']): By
 }
 
 function wordsOf({ kind, tier, name, provider, helper, model }: Worker): string {
-  if (kind !== 'helper') return tier === 'free' ? `${name}${freeHere()}` : name
+  if (kind !== 'helper') return tier === 'free' ? `${name}, ${freeHere()}` : name
   const [own, through] = name.split(' through ')
   return `${provider || through || helper || 'the helper'} · ${through ? own : model}${ON_PLAN}`
-}
-
-function freeHere() {
-  return `, free on this ${platformWords().computer}`
 }

@@ -1,6 +1,6 @@
-import { realpathSync } from 'node:fs'
 import { isAbsolute, join, relative, sep } from 'node:path'
 import { within } from '#packages/os'
+import { realOf } from '../places/paths.ts'
 
 const SHELVES = ['models', 'data', 'tools']
 
@@ -9,9 +9,10 @@ const SHELVES = ['models', 'data', 'tools']
  * none.
  */
 export function readNames(pile: string, root: string, paths: string[]): string[] {
-  const [realPile, realRoot] = [realOf(pile), realOf(root)]
+  const [realPile, realRoot] = [realOf(pile) ?? pile, realOf(root) ?? root]
   const names = paths.flatMap(
-    (path) => readName(pile, root, path) ?? readName(realPile, realRoot, realOf(path)) ?? [],
+    (path) =>
+      readName(pile, root, path) ?? readName(realPile, realRoot, realOf(path) ?? path) ?? [],
   )
   return [...new Set(names)].sort()
 }
@@ -29,12 +30,4 @@ function readName(pile: string, root: string, path: string): string | undefined 
 
 function pathIn(folder: string, path: string): string {
   return within(path, folder) ? relative(folder, path).replaceAll(sep, '/') : ''
-}
-
-function realOf(path: string): string {
-  try {
-    return realpathSync(path)
-  } catch {
-    return path
-  }
 }

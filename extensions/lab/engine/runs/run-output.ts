@@ -17,7 +17,7 @@ interface OutputLine {
  * together, as a program may print without pause. Where the disk takes no more, the run goes on.
  */
 export function runOutput(path: string, onLine: (line: string, isError: boolean) => void) {
-  let file = fileAt(path)
+  let file = openOutput(path)
   let bytes = 0
   let tail = ''
   let lines: OutputLine[] = []
@@ -76,7 +76,7 @@ export function outputOf(experiment: string, n: number): string {
   }
 }
 
-function fileAt(path: string): number | undefined {
+function openOutput(path: string): number | undefined {
   try {
     return openSync(path, 'a')
   } catch {

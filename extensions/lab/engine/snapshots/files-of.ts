@@ -33,7 +33,7 @@ export async function filesOf(pile: string): Promise<PileFiles> {
   let begun = performance.now()
 
   async function look(folder: string) {
-    const entries = entriesOf(join(pile, folder))
+    const entries = folderEntries(join(pile, folder))
     if (folder && entries.some(({ name }) => name === '.git')) repositories.push(folder)
     for (const entry of entries) {
       const path = folder ? `${folder}/${entry.name}` : entry.name
@@ -61,7 +61,8 @@ export async function filesOf(pile: string): Promise<PileFiles> {
   return { files, links, repositories }
 }
 
-function entriesOf(folder: string): Dirent[] {
+/** None of a folder that can’t be read. */
+export function folderEntries(folder: string): Dirent[] {
   try {
     return readdirSync(folder, { withFileTypes: true })
   } catch {

@@ -4,16 +4,16 @@ import {
   linkSync,
   lstatSync,
   mkdirSync,
-  readdirSync,
   readlinkSync,
   symlinkSync,
   utimesSync,
 } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
+import { folderEntries } from './files-of.ts'
 
 /** All files and links below a folder, as paths from there with "/". What can’t be read has none. */
 export function filesUnder(folder: string, start = ''): string[] {
-  return entriesOf(join(folder, start)).flatMap((entry) => {
+  return folderEntries(join(folder, start)).flatMap((entry) => {
     const path = start ? `${start}/${entry.name}` : entry.name
     if (entry.isDirectory()) return filesUnder(folder, path)
     return entry.isFile() || entry.isSymbolicLink() ? path : []
@@ -45,13 +45,5 @@ export function linkFile(from: string, to: string) {
     copyFileSync(from, to, constants.COPYFILE_EXCL)
     // Git and the big files’ hashes go by it.
     utimesSync(to, entry.atime, entry.mtime)
-  }
-}
-
-function entriesOf(folder: string) {
-  try {
-    return readdirSync(folder, { withFileTypes: true })
-  } catch {
-    return []
   }
 }

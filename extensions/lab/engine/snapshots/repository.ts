@@ -4,6 +4,7 @@ import { inTurn } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { type GitOptions, git } from '#packages/git'
 import { writeAtomic } from '#packages/store'
+import { refuseLink } from '../places/paths.ts'
 import { recordOf } from '../places/records.ts'
 
 /*
@@ -41,7 +42,10 @@ export function afterOthers<Answer>(pile: string, work: () => Promise<Answer>): 
   const record = recordOf(pile)
   const turn = turns().get(record) ?? inTurn()
   turns().set(record, turn)
-  return turn(work)
+  return turn(async () => {
+    refuseLink(pile)
+    return work()
+  })
 }
 
 export function gitDirOf(pile: string): string {

@@ -185,7 +185,7 @@ async function stage(pile: string, env?: ReturnType<typeof ownIndex>): Promise<P
   await makeRepository(pile)
   const { last, now } = indexesOf(pile)
   const [from, to] = env ? [last, now] : [now, last]
-  if (timeOf(from) > timeOf(to)) copyIndex(from, to)
+  if (writtenAt(from) > writtenAt(to)) copyIndex(from, to)
   const { files, links, repositories } = await filesOf(pile)
   const hashes = await refreshBig(pile, files)
   const big = Object.keys(hashes)
@@ -208,7 +208,7 @@ function ignore(pile: string, paths: string[]) {
   if (readInPlace(info, 'exclude')?.toString() !== text) writeAtomic(join(info, 'exclude'), text)
 }
 
-function timeOf(file: string): number {
+function writtenAt(file: string): number {
   return statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0
 }
 

@@ -109,7 +109,7 @@ async function renderIn(tab: ChromeTab, { url, picture }: RenderAsk): Promise<Re
     throw new TessaryError(`${url} couldn’t be opened (${errorText}).`, { status: 502 })
   }
   await loaded
-  await settled(tab)
+  await pageSettled(tab)
 
   const { frameTree } = await tab.send<{ frameTree: { frame: { url: string } } }>(
     'Page.getFrameTree',
@@ -156,7 +156,7 @@ function pageLoaded(tab: ChromeTab): Promise<void> {
   })
 }
 
-async function settled(tab: ChromeTab) {
+async function pageSettled(tab: ChromeTab) {
   const { promise, resolve } = Promise.withResolvers<unknown>()
   tab.on('Emulation.virtualTimeBudgetExpired', resolve)
   await tab.send('Emulation.setVirtualTimePolicy', {

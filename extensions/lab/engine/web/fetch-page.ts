@@ -7,7 +7,7 @@ import type { PageForm, WebPage } from '../types/calls.ts'
 import type { CountedRun } from '../types/runs.ts'
 import { addressHash, cachedPage, type FetchedPage, keepPage } from './page-cache.ts'
 import { readMarkup } from './read-beside.ts'
-import { render } from './render.ts'
+import { renderPage } from './render.ts'
 import { allowed } from './robots.ts'
 import { rulesFor } from './site-rules.ts'
 import { turnAt } from './site-turns.ts'
@@ -67,7 +67,7 @@ async function fetched(url: URL, { as, counted, timeout, signal }: PageOptions) 
   await mustBeAllowed(url, counted, signal)
   await turnAt(url.host, signal)
   const { href } = url
-  const { final, status, html, png } = await render(
+  const { final, status, html, png } = await renderPage(
     { url: href, picture: as === 'picture', timeout: timeout ?? WAIT_MS },
     signal,
   )

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { tablesOf } from './page-tables.ts'
-import { textOf } from './page-text.ts'
+import { pageTables } from './page-tables.ts'
+import { pageWords } from './page-text.ts'
 import { readMarkup } from './read-beside.ts'
 import { allowed, robotsRules } from './robots.ts'
 
@@ -41,7 +41,7 @@ test('a page’s words', () => {
   const html = `<html><head><title>Tea &amp;
     more</title><style>p > a {}</style></head><body><nav>Menu</nav><!-- > --><h1 title="a > b">Tea</h1>
     <script>if (a < b) document.write("</p><nav>")</script><p>1&nbsp;&lt;&#32;2 &#0; fi<!-- -->ne</p><footer>End</footer></body></html>`
-  assert.deepEqual(textOf(html), { title: 'Tea & more', text: 'Tea\n\n1 < 2 &#0; fine' })
+  assert.deepEqual(pageWords(html), { title: 'Tea & more', text: 'Tea\n\n1 < 2 &#0; fine' })
 })
 
 test('a page’s tables', () => {
@@ -49,7 +49,7 @@ test('a page’s tables', () => {
     <tr><td><style>b {}</style>Oslo</td><td>1,234.5</td><td>12345678901234567</td></tr><tr></tr></table>
     <table></table><TABLE><tr><td>-1</td></tr></TABLE><table><tr><th>url</th></tr><tr><td>x</td></tr></table>`
   const url = 'https://a.test/'
-  assert.deepEqual(tablesOf(html, url), [
+  assert.deepEqual(pageTables(html, url), [
     {
       columns: ['City', 'Rain', 'Rain_2', 'col_4', 'url'],
       rows: [{ City: 'Oslo', Rain: 1234.5, Rain_2: '12345678901234567', col_4: null, url }],
@@ -74,8 +74,8 @@ test('markup that never closes takes no longer', () => {
   // Of the processor, which others may keep busy.
   const start = process.cpuUsage()
   for (const piece of ['<table><tr><td>', '<nav ', '<a "', '</nav ', '<!--', '<script>', '&#']) {
-    textOf(piece.repeat(100_000))
-    tablesOf(piece.repeat(100_000), '')
+    pageWords(piece.repeat(100_000))
+    pageTables(piece.repeat(100_000), '')
   }
   const { user, system } = process.cpuUsage(start)
   assert.ok(user + system < 8e6)

@@ -1,6 +1,6 @@
 import type { WebTable } from '../types/calls.ts'
 import { elementsIn } from './html-elements.ts'
-import { lineOf } from './page-text.ts'
+import { markupLine } from './page-text.ts'
 
 /** One row of a thousand cells makes each short one as long: a small page could fill the memory. */
 const MOST_CELLS = 2_000_000
@@ -13,23 +13,23 @@ interface Row {
 }
 
 /** Each table of a page, with the page’s address in each row. */
-export function tablesOf(html: string, address: string): WebTable[] {
-  return Array.from(elementsIn(html, ['table']), ({ inner }) => rowsIn(inner)).flatMap(
-    (rows) => tableOf(rows, address) ?? [],
+export function pageTables(html: string, address: string): WebTable[] {
+  return Array.from(elementsIn(html, ['table']), ({ inner }) => markupRows(inner)).flatMap(
+    (rows) => pageTable(rows, address) ?? [],
   )
 }
 
-function rowsIn(table: string): Row[] {
+function markupRows(table: string): Row[] {
   return Array.from(elementsIn(table, ['tr']), ({ inner }) => {
     const cells = [...elementsIn(inner, ['th', 'td'])]
     return {
       isHead: cells.length > 0 && cells.every(({ name }) => name === 'th'),
-      cells: cells.map((cell) => lineOf(cell.inner)),
+      cells: cells.map((cell) => markupLine(cell.inner)),
     }
   })
 }
 
-function tableOf(rows: Row[], address: string): WebTable | undefined {
+function pageTable(rows: Row[], address: string): WebTable | undefined {
   const width = rows.reduce((most, { cells }) => Math.max(most, cells.length), 0)
   if (width === 0) return undefined
   if (width * rows.length > MOST_CELLS) {
@@ -46,7 +46,7 @@ function tableOf(rows: Row[], address: string): WebTable | undefined {
     rows: (head ? rows.slice(1) : rows)
       .filter(({ cells }) => cells.length > 0)
       .map(({ cells }) => {
-        const values = names.map((_, at) => cellIn(cells[at] ?? ''))
+        const values = names.map((_, at) => cellValue(cells[at] ?? ''))
         // From entries, so that a column named "__proto__" is a column like any other.
         return Object.fromEntries([...values, address].map((value, at) => [columns[at], value]))
       }),
@@ -66,7 +66,7 @@ function toldApart(names: string[]): string[] {
   })
 }
 
-function cellIn(text: string): string | number | null {
+function cellValue(text: string): string | number | null {
   if (!text) return null
   const digits = text.replace(/[,\s]/g, '')
   const isNumber = digits.length <= LONGEST_NUMBER && /^-?\d+(?:\.\d+)?$/.test(digits)

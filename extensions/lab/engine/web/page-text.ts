@@ -10,23 +10,23 @@ const BREAKS = new Set(
 )
 
 /** A page’s words as a person reads them, without its menus. */
-export function textOf(html: string): { title: string; text: string } {
+export function pageWords(html: string): { title: string; text: string } {
   const marked = replaceTags(withoutElements(html, ASIDE), (tag) => (BREAKS.has(tag) ? '\n' : ' '))
   const text = decodeHtml(marked)
     .replace(/[ \t\f\v\u00a0]+/g, ' ')
     .replace(/ ?\n ?/g, '\n')
     .replace(/\n{3,}/g, '\n\n')
     .trim()
-  return { title: titleOf(html), text }
+  return { title: pageTitle(html), text }
 }
 
-export function titleOf(html: string): string {
+export function pageTitle(html: string): string {
   const [title] = elementsIn(html, ['title'])
-  return title ? lineOf(title.inner) : ''
+  return title ? markupLine(title.inner) : ''
 }
 
 /** A piece of markup as one line. */
-export function lineOf(html: string): string {
+export function markupLine(html: string): string {
   const text = replaceTags(withoutElements(html, UNREAD), () => ' ')
   return decodeHtml(text).replace(/\s+/g, ' ').trim()
 }

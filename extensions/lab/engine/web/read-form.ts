@@ -1,6 +1,6 @@
 import type { PageForm, WebPage } from '../types/calls.ts'
-import { tablesOf } from './page-tables.ts'
-import { textOf, titleOf } from './page-text.ts'
+import { pageTables } from './page-tables.ts'
+import { pageTitle, pageWords } from './page-text.ts'
 
 /** A page whose markup is read for a run. */
 export interface ToReader {
@@ -12,5 +12,5 @@ export interface ToReader {
 export type ReadForm = Pick<WebPage, 'title' | 'text' | 'tables'>
 
 export function readForm({ as, url, html }: ToReader): ReadForm {
-  return as === 'text' ? textOf(html) : { title: titleOf(html), tables: tablesOf(html, url) }
+  return as === 'text' ? pageWords(html) : { title: pageTitle(html), tables: pageTables(html, url) }
 }

@@ -10,7 +10,7 @@ import { renderInChrome } from './browser.ts'
 const PARTITION = 'persist:lab-web'
 
 /** Reads a page in a browser, so that it is what a person would see. */
-export function render(page: RenderAsk, signal?: AbortSignal): Promise<Rendered> {
+export function renderPage(page: RenderAsk, signal?: AbortSignal): Promise<Rendered> {
   const { options } = lab()
   if (options.render) return options.render(page)
   return hasHost() ? renderInShell(page) : renderInChrome(page, signal)
