@@ -2,9 +2,9 @@ import { realpathSync, statSync } from 'node:fs'
 import { isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { badInput, missing } from '#packages/contracts'
 import { within } from '#packages/os'
-import { documentsDir, scratchDir } from '../places/folders.ts'
+import { scratchDir } from '../places/folders.ts'
 import { placeNameProblem } from '../places/names.ts'
-import { isOldPile, reallyInside } from '../places/paths.ts'
+import { outerFolder, reallyInside } from '../places/paths.ts'
 import { isId, pileOf } from '../places/place-records.ts'
 import { lab } from '../state/lab.ts'
 import type { HomeFile } from '../types/cards.ts'
@@ -58,8 +58,7 @@ function placeOf(way: string): NamedFile | undefined {
     const [first = ''] = rest
     if (!isId(id) || !first || ['.git', '.lab'].includes(first.toLowerCase())) return undefined
     const base = pileOf(root, id)
-    // A run that may write in all of Documents can put a link in the place of another one’s folder.
-    if (!isOldPile(base) && !reallyInside(documentsDir(root), base)) return undefined
+    if (!reallyInside(outerFolder(base), base)) return undefined
     return { base, file: join(base, ...rest), rel }
   }
   if (!HOME_PLACES.includes(place) || !id) return undefined

@@ -23,6 +23,7 @@ import { testWall } from '#packages/sandbox/test-wall.ts'
 import { documentsDir, experimentsDir, ownDir, toolsDir } from '../places/folders.ts'
 import { recordOf } from '../places/records.ts'
 import { makeExperiment, movePlaceOf } from '../places/workspace.ts'
+import { treeNow } from '../snapshots/snapshots.ts'
 import { lab } from '../state/lab.ts'
 import { fenceCard } from './fence-card.ts'
 import { forgetKeys, hasKey, keepKey, keyEnv, keysOf } from './keys.ts'
@@ -120,6 +121,7 @@ test('a run writes in its place, and where the person said yes', (t) =>
     renameSync(pile, `${pile}-away`)
     symlinkSync(root, pile)
     assert.throws(() => wallFor(id, pile, []), { status: 403 })
+    await assert.rejects(treeNow(pile), { status: 403 }, 'snapshots don’t follow it either')
   }))
 
 test('sites only grow; a list that can’t be read opens none', (t) =>

@@ -1,11 +1,10 @@
 import { mkdirSync, realpathSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { present, TessaryError } from '#packages/contracts'
-import { within } from '#packages/os'
+import { present } from '#packages/contracts'
 import { baseOf, walled } from '#packages/sandbox'
 import { theBench } from '../bench/bench.ts'
 import { dataDir, documentsDir, functionsDir, modelsDir, toolsDir } from '../places/folders.ts'
-import { isOldPile } from '../places/paths.ts'
+import { isOldPile, refuseLink } from '../places/paths.ts'
 import { toolsTarget } from '../shelf/tools-choice.ts'
 import { lab } from '../state/lab.ts'
 import type { RunWall } from '../types/bench.ts'
@@ -16,16 +15,8 @@ const OLLAMA = 'localhost:11434'
 /** The places of an experiment’s runs. `venvs` are an environment’s `.venv` folders. */
 export function wallFor(experiment: string, pile: string, venvs: string[]): RunWall {
   const { root, cache } = lab()
-  const documents = documentsDir(root)
-  const [place, allDocuments] = [realpathSync(pile), folderAt(documents)]
-  // A run that may write in all of Documents can put a link in the place of another experiment’s folder.
-  if (within(pile, documents) && !within(place, allDocuments)) {
-    throw new TessaryError('The experiment’s folder is a link that leads out of Documents.', {
-      fix: 'Put the folder itself there, then run again.',
-      detail: pile,
-      status: 403,
-    })
-  }
+  refuseLink(pile)
+  const [place, allDocuments] = [realpathSync(pile), folderAt(documentsDir(root))]
 
   const own = (name: string) => folderAt(join(cache, 'kernels', experiment, name))
   const [home, tmp, mpl] = [own('home'), own('tmp'), own('matplotlib')]

@@ -10,9 +10,10 @@ import {
   statSync,
 } from 'node:fs'
 import { copyFile } from 'node:fs/promises'
-import { basename, dirname, resolve } from 'node:path'
+import { resolve } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { within } from '#packages/os'
+import { outerFolder } from './paths.ts'
 
 /*
  * A run can leave a link in its place to any file of the person’s, and change it while we look. So a
@@ -85,18 +86,6 @@ function openIn(folder: string, path: string): (PlaceFile & { fd: number }) | un
   }
   if (fd !== undefined) closeSync(fd)
   return undefined
-}
-
-/**
- * Documents, for an experiment’s place: a run that may write in all of them can put a link in the place
- * of another one’s folder.
- */
-function outerFolder(folder: string): string {
-  const places = dirname(folder)
-  const documents = dirname(places)
-  return basename(places) === 'Experiments' && basename(documents) === 'documents'
-    ? documents
-    : folder
 }
 
 function fileOf(fd: number, path: string, size: number, mtime: number) {

@@ -1,5 +1,6 @@
 import { lstatSync, realpathSync } from 'node:fs'
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path'
+import { TessaryError } from '#packages/contracts'
 import { within } from '#packages/os'
 import type { PlacePath } from '../types/places.ts'
 import { pileOf } from './place-records.ts'
@@ -46,6 +47,28 @@ export function inPlace(root: string, id: string, path: string): PlacePath | und
   const abs = join(pile, rel)
   if (!reallyInside(pile, abs)) return undefined
   return { rel, home: relative(root, abs).replaceAll(sep, '/'), abs }
+}
+
+/**
+ * Documents, for an experiment’s place: a run that may write in all of them can put a link in the place
+ * of another one’s folder.
+ */
+export function outerFolder(folder: string): string {
+  const places = dirname(folder)
+  const documents = dirname(places)
+  return basename(places) === 'Experiments' && basename(documents) === 'documents'
+    ? documents
+    : folder
+}
+
+/** Throws 403 for a place that is such a link: neither runs nor snapshots may follow it. */
+export function refuseLink(pile: string) {
+  if (reallyInside(outerFolder(pile), pile)) return
+  throw new TessaryError('The experiment’s folder is a link that leads out of Documents.', {
+    fix: 'Put the folder itself there, then try again.',
+    detail: pile,
+    status: 403,
+  })
 }
 
 /** Whether the path lies in the folder once all links are followed. */
