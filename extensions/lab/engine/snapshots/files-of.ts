@@ -1,4 +1,4 @@
-import { type Dirent, lstatSync, readdirSync } from 'node:fs'
+import { accessSync, constants, type Dirent, lstatSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { recordOf } from '../places/records.ts'
@@ -18,6 +18,8 @@ export interface PileFiles {
   links: string[]
   /** Folders that are repositories themselves, such as clones. */
   repositories: string[]
+  /** What git can’t take, and would fail at: files that nobody may read, and another “.GIT”. */
+  refused: string[]
 }
 
 /**
@@ -29,6 +31,7 @@ export async function filesOf(pile: string): Promise<PileFiles> {
   const files = new Map<string, PileFile>()
   const links: string[] = []
   const repositories: string[] = []
+  const refused: string[] = []
 
   let begun = performance.now()
 
@@ -38,7 +41,8 @@ export async function filesOf(pile: string): Promise<PileFiles> {
     for (const entry of entries) {
       const path = folder ? `${folder}/${entry.name}` : entry.name
       if (entry.name === '.git' || own.includes(path)) continue
-      if (entry.isDirectory()) await look(path)
+      if (entry.name.toLowerCase() === '.git') refused.push(path)
+      else if (entry.isDirectory()) await look(path)
       else if (entry.isFile()) add(path)
       else if (entry.isSymbolicLink()) links.push(path)
       if (performance.now() - begun > SLICE) {
@@ -50,15 +54,28 @@ export async function filesOf(pile: string): Promise<PileFiles> {
 
   function add(path: string) {
     try {
-      const { size, mtimeMs } = lstatSync(join(pile, path))
-      files.set(path, { bytes: size, mtime: Math.round(mtimeMs) })
+      const { size, mtimeMs, mode } = lstatSync(join(pile, path))
+      if (mayRead(join(pile, path), mode)) {
+        files.set(path, { bytes: size, mtime: Math.round(mtimeMs) })
+      } else refused.push(path)
     } catch {
       // It went meanwhile.
     }
   }
 
   await look('')
-  return { files, links, repositories }
+  return { files, links, repositories, refused }
+}
+
+/** Most files are open to everybody, and need no second look. */
+function mayRead(path: string, mode: number): boolean {
+  if ((mode & 0o444) === 0o444) return true
+  try {
+    accessSync(path, constants.R_OK)
+    return true
+  } catch {
+    return false
+  }
 }
 
 /** None of a folder that can’t be read. */

@@ -140,3 +140,18 @@ test('an index that a power cut left half written ends no snapshots', (t) =>
       assert.ok((await changedBetween(pile, before, id)).includes('a.log'))
     }
   }))
+
+test('what git can’t take is left out, and all else is kept', (t) =>
+  inNewPlace(t, async (pile) => {
+    const before = (await head(pile)) ?? ''
+    for (const folder of ['.GIT', 'a/.Git']) {
+      mkdirSync(join(pile, folder), { recursive: true })
+      writeFileSync(join(pile, folder, 'x'), '')
+    }
+    writeFileSync(join(pile, 'closed'), '', { mode: 0 })
+    writeFileSync(join(pile, 'new'), '')
+    const id = (await snapshot(pile, 'Lab: after run 0001')) ?? ''
+    // Nothing is closed to root.
+    const closed = process.getuid?.() === 0 ? ['closed'] : []
+    assert.deepEqual(await changedBetween(pile, before, id), [...closed, 'new'])
+  }))

@@ -138,11 +138,12 @@ function removeEmpty(pile: string, folder: string) {
   }
 }
 
-/** A snapshot’s tree without what is too big by now: git would write the old file over it. */
+/** A snapshot’s tree without what no snapshot has by now: git would write the old file over it. */
 async function withoutBig(pile: string, id: string): Promise<string> {
   const env = ownIndex(pile)
   await run(pile, ['read-tree', '--reset', id], { env })
-  await leaveOut(pile, Object.keys(await refreshBig(pile)), env)
+  const { files, refused } = await filesOf(pile)
+  await leaveOut(pile, [...Object.keys(await refreshBig(pile, files)), ...refused], env)
   return (await run(pile, ['write-tree'], { env })).trim()
 }
 
@@ -186,11 +187,11 @@ async function stage(pile: string, env?: ReturnType<typeof ownIndex>): Promise<P
   const { last, now } = indexesOf(pile)
   const [from, to] = env ? [last, now] : [now, last]
   if (writtenAt(from) > writtenAt(to)) copyIndex(from, to)
-  const { files, links, repositories } = await filesOf(pile)
+  const { files, links, repositories, refused } = await filesOf(pile)
   const hashes = await refreshBig(pile, files)
   const big = Object.keys(hashes)
-  ignore(pile, [...big, ...repositories])
-  await leaveOut(pile, big, env)
+  ignore(pile, [...big, ...repositories, ...refused])
+  await leaveOut(pile, [...big, ...refused], env)
   await run(pile, ['add', '-A', '--', '.'], { env })
   const paths = new Set([...files.keys(), ...links]).difference(new Set(big))
   await addWithin(pile, repositories, paths, env)
