@@ -4,7 +4,8 @@ import type { LibraryView } from '../engine/types.ts'
 
 /** Models, accounts or who does the work changed. */
 export function changesModels(event: EngineEvent): boolean {
-  return event.kind === 'setup' || (event.kind === 'app' && event.app === 'models')
+  if (event.kind !== 'app') return event.kind === 'setup'
+  return event.app === 'models' || event.app === 'services'
 }
 
 export function useLibrary(): Reading<LibraryView> {

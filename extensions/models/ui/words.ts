@@ -43,7 +43,8 @@ export function jobPrice(
 ): JobPrice {
   const { price, tier, example, badges, threed } = card
   if (tier === 'free') return { amount: 'Free' }
-  if (tier === null && badges.some(({ kind }) => kind === 'plan')) return { amount: 'On your plan' }
+  const isOnPlan = tier === null && badges.some(({ kind }) => kind === 'plan')
+  if (isOnPlan || tier === 'subscription') return { amount: 'On your plan' }
   if (price) {
     const { about, from, per } = price
     return { amount: usd(price.usd * example, { about, from }), job: JOBS[per](example) }

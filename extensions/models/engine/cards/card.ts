@@ -7,11 +7,13 @@ import { threedRow } from '../month/threed.ts'
 import type { CardReads, LibraryCard, LibraryFacts } from '../types.ts'
 import { badgesOf } from './badges.ts'
 import { hereBadge, madeHere } from './made-here.ts'
+import { accountOf, onAccount } from './on-account.ts'
 
 /** The card of a model, or of one of its runs. */
 export function card(model: LibraryModel, reads: CardReads, run?: ModelRun): LibraryCard {
   const { name, section, maker, logo, line, takes, makes, also, pick, example } = model
   const apps = reads.month.byModel.get(model.id)?.apps ?? []
+  const account = accountOf(model)
   return present({
     id: run?.id ?? model.id,
     name,
@@ -27,6 +29,7 @@ export function card(model: LibraryModel, reads: CardReads, run?: ModelRun): Lib
     pick,
     example,
     gone: model.gone && !madeHere(model) ? whoCould(model) : undefined,
+    ...(account && onAccount(account)),
     threed: threedRow(model, reads.missing),
   })
 }

@@ -6,6 +6,7 @@ import { test } from 'node:test'
 import type { LibraryModel } from '#packages/models'
 import { platformWords } from '#packages/os'
 import { defineStorage } from '#packages/store'
+import { jobPrice } from '../../ui/words.ts'
 import { cardReads } from '../month/card-reads.ts'
 import { testModels } from '../test-models.ts'
 import { howOf } from './badges.ts'
@@ -84,6 +85,28 @@ test('a card tells where its model runs, and what that costs', async (t) => {
     ],
   )
   assert.deepEqual(mostUsed(library.all(), reads.month), [HAIKU])
+})
+
+test('a model of Studio’s that runs on an account of the person’s', async (t) => {
+  const { e, within } = await testModels(t)
+  const reads = await within(cardReads)
+  const eleven = e.models.library.get('elevenlabs/eleven-v3') as LibraryModel
+  for (const [accounts, where, amount, could] of [
+    [[], null, 'On your plan', ['ElevenLabs']],
+    [['me'], 'ElevenLabs', 'On your plan', undefined],
+  ] as const) {
+    e.hooks.connections = { accounts: () => [...accounts] } as never
+    const row = within(() => card(eleven, reads))
+    assert.deepEqual(
+      {
+        where: row.where,
+        badges: row.badges.map(({ name }) => name),
+        amount: jobPrice(row).amount,
+        could: row.gone?.could.map(({ name }) => name),
+      },
+      { where, badges: where ? [where] : [], amount, could },
+    )
+  }
 })
 
 test('what 3D makes, here and on an account that lacks a model', async (t) => {

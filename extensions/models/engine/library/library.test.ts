@@ -48,7 +48,7 @@ test('what is said of models, prices, picks and Ollama’s own', async (t) => {
     [
       'compare',
       { section: 'sound' },
-      '3 sound models to run: Lyria 3 Pro on OpenRouter ($0.08 a song), Eleven v3 on OpenRouter ($0.10 for 1,000 letters read out), Whisper on OpenRouter ($0.36 an hour of sound)',
+      '2 sound models to run: Lyria 3 Pro on OpenRouter ($0.08 a song), Whisper on OpenRouter ($0.36 an hour of sound)',
     ],
     [
       'price',

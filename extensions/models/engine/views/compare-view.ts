@@ -3,6 +3,7 @@ import type { Section } from '#packages/models'
 import { models } from '../bound.ts'
 import { facts } from '../cards/card.ts'
 import { mostUsed } from '../cards/most-used.ts'
+import { accountOf } from '../cards/on-account.ts'
 import { cardReads } from '../month/card-reads.ts'
 import type { CompareView } from '../types.ts'
 
@@ -11,7 +12,7 @@ export async function compareView(section: Section): Promise<CompareView> {
   const { library, ready } = models().core
   await ready()
   const reads = await cardReads()
-  const all = library.all().filter((model) => model.section === section)
+  const all = library.all().filter((model) => model.section === section && !accountOf(model))
   const runs = all.flatMap((model) =>
     library
       .runsOf(model)

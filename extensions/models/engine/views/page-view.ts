@@ -4,6 +4,7 @@ import { models } from '../bound.ts'
 import { badgesOf, howOf } from '../cards/badges.ts'
 import { card, facts } from '../cards/card.ts'
 import { hereBadge, madeHere } from '../cards/made-here.ts'
+import { accountOf, onAccount } from '../cards/on-account.ts'
 import { removingLine, usedByOf } from '../cards/used-by.ts'
 import { cardReads } from '../month/card-reads.ts'
 import type { Badge, CardReads, ModelPage } from '../types.ts'
@@ -43,6 +44,13 @@ function runsOf(model: LibraryModel, { views, month }: CardReads): ModelPage['ru
     if (!badge) return []
     const runs = ranAt(badge)?.runs ?? 0
     return [{ ...badge, how: 'On this Mac, through 3D', month: { usd: 0, runs } }]
+  }
+  const account = accountOf(model)
+  if (account) {
+    return onAccount(account).badges.map((badge) => {
+      const how = `Your ${badge.name} plan · Studio`
+      return { ...badge, how, month: { usd: 0, runs: ranAt(badge)?.runs ?? 0 } }
+    })
   }
   return badgesOf(model, views).map((badge) => {
     const { usd = 0, runs = 0 } = ranAt(badge) ?? {}

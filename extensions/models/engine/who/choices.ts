@@ -9,6 +9,7 @@ import {
 } from '#packages/models'
 import { platformWords } from '#packages/os'
 import { models } from '../bound.ts'
+import { accountOf } from '../cards/on-account.ts'
 import type { WorkChoice } from '../types.ts'
 import { knownHelpers } from './shipped.ts'
 import { nameOf, planPrice, priceOf } from './shown-worker.ts'
@@ -98,6 +99,8 @@ function modelChoices(role: RoleRow, marks: Marks): WorkChoice[] {
   const runs = library
     .runs({ section: role.section })
     .filter(({ provider }) => !role.house || provider === HOUSE_PROVIDER)
+    // A default set to such a run would be asked elsewhere, or not at all.
+    .filter(({ model }) => !accountOf({ id: model }))
   const workers = who.candidates(role.app, role.role, runs)
   return runs.flatMap((run, at) => {
     const worker = workers[at]
