@@ -21,12 +21,12 @@ type Cell = FileRows['rows'][number][number]
 export function fileRows(file: string, from = 0, count = FILE_ROWS): FileRows | undefined {
   const ending = extname(file).toLowerCase()
   if (ending === '.parquet') return undefined
-  const text = textOf(file)
+  const text = wholeText(file)
   if (ending === '.jsonl') return linesPage(text, from, count)
   return recordsPage(text, ending === '.tsv' ? '\t' : ',', from, count)
 }
 
-function textOf(file: string): string {
+function wholeText(file: string): string {
   if ((fileAt(file)?.size ?? 0) > MOST) {
     throw new TessaryError(`“${basename(file)}” is too big to show its rows.`, {
       fix: 'Have an experiment read it in Python.',
@@ -51,26 +51,26 @@ function recordsPage(text: string, separator: ',' | '\t', from: number, count: n
   const { page, total } = pageOf(records, from, count)
   const rows = page.map((record) => {
     const cells = cellsIn(record, separator)
-    return header.map((_, at) => cellIn(cells[at]))
+    return header.map((_, at) => textCell(cells[at]))
   })
   const names = header.map((name, at) => name.trim() || `column ${at + 1}`)
   return { cols: colsOf(names, rows), rows, from, total }
 }
 
 function linesPage(text: string, from: number, count: number): FileRows {
-  const { page, total } = pageOf(linesOf(text), from, count)
+  const { page, total } = pageOf(filledLines(text), from, count)
   const records = page.map((line): Record<string, unknown> => {
     const value = parseJson(line)
     return isRecord(value) ? value : { value: value === undefined ? line : value }
   })
   const names = [...new Set(records.flatMap((record) => Object.keys(record)))]
   const rows = records.map((record) =>
-    names.map((name) => (Object.hasOwn(record, name) ? cellOf(record[name]) : null)),
+    names.map((name) => (Object.hasOwn(record, name) ? jsonCell(record[name]) : null)),
   )
   return { cols: colsOf(names, rows), rows, from, total }
 }
 
-function* linesOf(text: string): Generator<string> {
+function* filledLines(text: string): Generator<string> {
   for (let at = 0; at < text.length; ) {
     const end = text.indexOf('\n', at)
     const line = text.slice(at, end < 0 ? text.length : end).trim()
@@ -98,13 +98,13 @@ function colsOf(names: string[], rows: Cell[][]): FileRows['cols'] {
 }
 
 /** A cell of a text, where a number is a number. */
-function cellIn(cell = ''): Cell {
+function textCell(cell = ''): Cell {
   const value = DECIMAL.test(cell.trim()) ? Number(cell) : Number.NaN
   return Number.isFinite(value) ? value : cell || null
 }
 
 /** A value of JSON as a cell. */
-function cellOf(value: unknown): Cell {
+function jsonCell(value: unknown): Cell {
   if (value === null || value === '') return null
   return typeof value === 'number' || typeof value === 'string' ? value : JSON.stringify(value)
 }

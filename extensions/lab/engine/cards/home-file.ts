@@ -27,7 +27,7 @@ export function homeFile(path: string, options: { place?: boolean } = {}): HomeF
   const place = way.startsWith('scratch/') ? scratchFile(way, path) : placeOf(way)
   if (!place) throw refusal(path)
   const { base, file, rel } = place
-  const [at, inside] = [realOf(file, rel), realOf(base, rel)]
+  const [at, inside] = [realFile(file, rel), realFile(base, rel)]
   if (at === inside || !within(at, inside)) throw refusal(path)
   const isFolder = statSync(at).isDirectory()
   if (isFolder && !options.place) throw badInput(`“${rel}” is a place, not a file.`)
@@ -65,7 +65,7 @@ function placeOf(way: string): NamedFile | undefined {
   return { base: join(root, place), file: join(root, rel), rel }
 }
 
-function realOf(path: string, rel: string): string {
+function realFile(path: string, rel: string): string {
   try {
     return realpathSync(path)
   } catch {

@@ -79,7 +79,7 @@ function openIn(folder: string, path: string): (PlaceFile & { fd: number }) | un
     const isSame = file.dev === there.dev && file.ino === there.ino
     const isInside = [folder, outerFolder(folder)].every((one) => within(real, realpathSync(one)))
     if (isSame && file.isFile() && isInside) {
-      return fileOf(fd, real, Number(file.size), Number(file.mtimeMs))
+      return placeFileOf(fd, real, Number(file.size), Number(file.mtimeMs))
     }
   } catch {
     // It isn’t there, or can’t be read.
@@ -88,7 +88,7 @@ function openIn(folder: string, path: string): (PlaceFile & { fd: number }) | un
   return undefined
 }
 
-function fileOf(fd: number, path: string, size: number, mtime: number) {
+function placeFileOf(fd: number, path: string, size: number, mtime: number) {
   return {
     fd,
     path,

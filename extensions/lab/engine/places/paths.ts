@@ -82,7 +82,7 @@ export function realOf(path: string): string | undefined {
   try {
     return realpathSync(path)
   } catch {
-    if (!isFree(path)) return undefined
+    if (!isVacant(path)) return undefined
   }
   const parent = dirname(path)
   if (parent === path) return path
@@ -91,7 +91,7 @@ export function realOf(path: string): string | undefined {
 }
 
 /** Something could come there. A broken link isn’t free, nor is what no file can be called. */
-function isFree(path: string): boolean {
+function isVacant(path: string): boolean {
   try {
     return !lstatSync(path, { throwIfNoEntry: false })
   } catch {

@@ -116,6 +116,7 @@ export function lastLines(out: string, most = 30, letters = 3000): string {
   return before > 0 ? `… (${count(before, 'line')} before)\n${end}` : end
 }
 
-function joined(...parts: string[]): string {
+/** Parts of a line, without those that are empty. */
+export function joined(...parts: (string | undefined)[]): string {
   return parts.filter(Boolean).join(' · ')
 }

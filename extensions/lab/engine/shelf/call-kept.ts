@@ -49,7 +49,7 @@ export async function callKept(
   const flags = Object.entries(args).flatMap(([key, value]) => [`--${key}`, String(value)])
   const output = keptOutput()
   const program = await launch({
-    experiment: runName(shelf),
+    experiment: keptRunName(shelf),
     pile: folder,
     env,
     args: [join(theBench().paths.code, 'run.py'), file, ...(spec.args ?? []), ...flags],
@@ -88,7 +88,7 @@ export async function callKept(
  * Names the run’s own folders, which all calls of one function share. No experiment’s id has a dot: one
  * of that name would lend it its keys.
  */
-function runName({ kind, name }: KeptSpec['shelf']): string {
+function keptRunName({ kind, name }: KeptSpec['shelf']): string {
   return `kept.${kind}-${name}`.toLowerCase().replace(/[^a-z0-9.-]+/g, '-')
 }
 

@@ -113,7 +113,7 @@ export async function shelfDataCard(name: string): Promise<LabCard | undefined> 
     rows,
     columns: columns.map((column) => present({ name: column.name, type: typeOf(column.type) })),
     sample: sample.map((row) =>
-      Object.fromEntries(columns.map((column) => [column.name, cellOf(row, column.name)])),
+      Object.fromEntries(columns.map((column) => [column.name, sampleCell(row, column.name)])),
     ),
     origin: `${from.says || name}${day && `, kept ${day}`}; it stays on the shelf: lab.shelf.data("${name}")`,
     from: 'Data shelf',
@@ -126,7 +126,7 @@ function typeOf(type: string) {
   return LAB_COLUMN_TYPES.find((word) => word === type)
 }
 
-function cellOf(row: Record<string, unknown>, name: string): unknown {
+function sampleCell(row: Record<string, unknown>, name: string): unknown {
   const value = Object.hasOwn(row, name) ? row[name] : null
   return value === null || typeof value !== 'object' ? value : JSON.stringify(value)
 }

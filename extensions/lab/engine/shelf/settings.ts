@@ -40,7 +40,7 @@ export function ownOf(value: unknown): ToolSettings {
     where: typeof where === 'string' ? where : undefined,
     grid: typeof grid === 'boolean' ? grid : undefined,
     look: LOOKS.find((word) => word === look),
-    endpoint: textOf(endpoint),
+    endpoint: filledText(endpoint),
     split: shareOf(split),
     consoleSplit: shareOf(consoleSplit),
   })
@@ -51,7 +51,7 @@ export function overOf(value: unknown): ToolOver | undefined {
   if (!isRecord(value)) return undefined
   const over: ToolOver = {}
   for (const key of OVER_KEYS) {
-    const text = textOf(value[key])
+    const text = filledText(value[key])
     if (text) over[key] = text
   }
   const { port } = value
@@ -79,6 +79,6 @@ export function shareOf(value: unknown): number | undefined {
   return typeof value === 'number' && value >= 0 && value <= 1 ? value : undefined
 }
 
-function textOf(value: unknown) {
+function filledText(value: unknown) {
   return typeof value === 'string' && value ? value : undefined
 }

@@ -22,7 +22,7 @@ export function modelCards(root: string): ModelCard[] {
     if (!card) return undefined
     const classifies = soundItems(card.classifies, isText)
     const needs = soundItems(card.needs, isText)
-    return present({ ...card, name, source: textOf(card.source), classifies, needs })
+    return present({ ...card, name, source: plainText(card.source), classifies, needs })
   })
 }
 
@@ -36,7 +36,7 @@ export function originOf(root: string, name: string): DataOrigin | undefined {
   const from = isRecord(origin.from) ? origin.from : { says: '' }
   const rows = typeof origin.rows === 'number' ? origin.rows : undefined
   const columns = soundItems(origin.columns, (item) => isRecord(item) && isText(item.name))
-  return present({ ...origin, name, from: { ...from, says: textOf(from.says) }, rows, columns })
+  return present({ ...origin, name, from: { ...from, says: plainText(from.says) }, rows, columns })
 }
 
 export function functionCards(root: string): FunctionCard[] {
@@ -50,7 +50,9 @@ export function functionCards(root: string): FunctionCard[] {
 export function toolCards(root: string): ToolCard[] {
   return cardsOf(toolNames(root), (name) => {
     const card = readToolCard(root, name)
-    return card && { ...card, name, experiment: textOf(card.experiment), kept: textOf(card.kept) }
+    return (
+      card && { ...card, name, experiment: plainText(card.experiment), kept: plainText(card.kept) }
+    )
   })
 }
 
@@ -62,7 +64,7 @@ function isText(value: unknown): value is string {
   return typeof value === 'string'
 }
 
-function textOf(value: unknown): string {
+function plainText(value: unknown): string {
   return isText(value) ? value : ''
 }
 

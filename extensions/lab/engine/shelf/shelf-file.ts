@@ -20,7 +20,7 @@ export function readShelf(root: string): ShelfRecord {
     folded: [...new Set(listOf(json.folded).filter(isSection))],
     off: [...new Set(off.map(renamed))].filter((id) => !isProgramId(id)),
     found: noteOf(json.found),
-    ways: byTool(json.ways, wayOf),
+    ways: byTool(json.ways, ownWayIn),
     settings: byTool(withoutEditor(settings), (value) => {
       const own = ownOf(value)
       return isEmpty(own) ? undefined : own
@@ -36,11 +36,11 @@ export function readShelf(root: string): ShelfRecord {
  */
 export function writeShelf(root: string, { editor, settings, ...shelf }: ShelfRecord) {
   const all = editor ? { ...settings, [EDITOR_KEY]: editor } : settings
-  fileOf(root).write(present({ ...shelf, settings: all }))
+  shelfJson(root).write(present({ ...shelf, settings: all }))
 }
 
 /** The only copy of what the person set: one that is damaged is laid aside before the next write. */
-function fileOf(root: string) {
+function shelfJson(root: string) {
   return jsonFile<Record<string, unknown>>(diskFiles(root), 'shelf.json', (json) =>
     isRecord(json) ? json : undefined,
   )
@@ -48,7 +48,7 @@ function fileOf(root: string) {
 
 function jsonOf(root: string): Record<string, unknown> {
   try {
-    return fileOf(root).read() ?? {}
+    return shelfJson(root).read() ?? {}
   } catch {
     return {}
   }
@@ -69,7 +69,7 @@ function noteOf(value: unknown): FoundNote | undefined {
   return typeof day === 'string' ? { n, at, seen: day } : { n, at }
 }
 
-function wayOf(value: unknown): OwnWay | undefined {
+function ownWayIn(value: unknown): OwnWay | undefined {
   if (!isRecord(value) || typeof value.at !== 'string') return undefined
   const isWay = typeof value.command === 'string' || typeof value.link === 'string'
   return isWay ? (value as unknown as OwnWay) : undefined

@@ -36,8 +36,8 @@ function sizeOf(lines: string[]): number {
 
 function groupsOf(experiment: string): Group[] {
   const { root } = lab()
-  const models = newestFirst(modelCards(root), (card) => card.kept ?? card.pulled)
-  const data = newestFirst(dataOrigins(root), (origin) => origin.kept)
+  const models = latestFirst(modelCards(root), (card) => card.kept ?? card.pulled)
+  const data = latestFirst(dataOrigins(root), (origin) => origin.kept)
   return [
     {
       head: 'Tools on the shelf, on PATH: ',
@@ -76,12 +76,12 @@ function render(groups: Group[], counts: Map<Group, number>): string[] {
   })
 }
 
-function newestFirst<Card>(cards: Card[], day: (card: Card) => string | undefined): Card[] {
+function latestFirst<Card>(cards: Card[], day: (card: Card) => string | undefined): Card[] {
   const time = (card: Card) => Date.parse(day(card) ?? '') || 0
   return cards.toSorted((one, other) => time(other) - time(one))
 }
 
 /** The tools that runs put on the shelf, the latest first. */
 export function shelfTools(): ToolCard[] {
-  return newestFirst(toolCards(lab().root), (tool) => tool.kept)
+  return latestFirst(toolCards(lab().root), (tool) => tool.kept)
 }

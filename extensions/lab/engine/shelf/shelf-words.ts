@@ -1,3 +1,4 @@
+import { joined } from '../runs/words.ts'
 import type { ModelCard, ToolCard } from '../types/shelf.ts'
 
 const MONTHS = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ')
@@ -23,10 +24,6 @@ export function toolWords({ name, version }: Pick<ToolCard, 'name' | 'version'>)
 /** "1,234 rows". */
 export function rowsWords(n: number): string {
   return `${n.toLocaleString('en-US')} ${n === 1 ? 'row' : 'rows'}`
-}
-
-export function joined(...parts: (string | undefined)[]): string {
-  return parts.filter(Boolean).join(' · ')
 }
 
 /** A name or title in one short line, which ends with a whole word where it can. */

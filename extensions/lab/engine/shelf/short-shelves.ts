@@ -1,7 +1,8 @@
+import { joined } from '../runs/words.ts'
 import { lab } from '../state/lab.ts'
 import type { DataOrigin, FunctionCard, ModelCard, ToolCard } from '../types/shelf.ts'
 import { dataOrigins, functionCards, modelCards, toolCards } from './shelf-cards.ts'
-import { dayWords, joined, markOf, rowsWords, toolWords } from './shelf-words.ts'
+import { dayWords, markOf, rowsWords, toolWords } from './shelf-words.ts'
 
 const UNITS = ['KB', 'MB', 'GB'] as const
 
