@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useDeferredValue, useState } from 'react'
 import {
   Dot,
   Label,
@@ -18,6 +18,8 @@ import { useSpaces } from './views.ts'
 
 /** So many are seen at once. */
 const FEW = 15
+
+const IN_SIGHT = 30
 
 /** Every space, the last changed first. */
 export function SpacesShelf({ route, go }: OwnScreenProps) {
@@ -59,24 +61,37 @@ export function SpacesShelf({ route, go }: OwnScreenProps) {
                 <p className="spaces-quiet spaces-find">No space has these words.</p>
               )}
               <div className="spaces-shelf">
-                <List label="Spaces">
-                  {matches.map((space) => (
-                    <Row
-                      key={space.id}
-                      title={space.name}
-                      mark={<Planet seed={space.seed} size={18} />}
-                      note={<News space={space} />}
-                      on={space.id === open}
-                      onClick={() => go(routeOf(space.id))}
-                    />
-                  ))}
-                </List>
+                <SpaceRows spaces={matches} open={open} go={go} />
               </div>
             </>
           )
         }}
       </Loaded>
     </>
+  )
+}
+
+/** Those in sight first: the Stage beside them waits for no more. */
+function SpaceRows(props: {
+  spaces: readonly SpaceView[]
+  open?: string
+  go(route: string): void
+}) {
+  const { spaces, open, go } = props
+  const rows = useDeferredValue(spaces, spaces.slice(0, IN_SIGHT))
+  return (
+    <List label="Spaces">
+      {rows.map((space) => (
+        <Row
+          key={space.id}
+          title={space.name}
+          mark={<Planet seed={space.seed} size={18} />}
+          note={<News space={space} />}
+          on={space.id === open}
+          onClick={() => go(routeOf(space.id))}
+        />
+      ))}
+    </List>
   )
 }
 

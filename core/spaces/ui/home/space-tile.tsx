@@ -5,11 +5,12 @@ import { Planet } from '../planet/planet.tsx'
 import { Lots } from './lots.tsx'
 
 /** A space as its planet, with what it holds. */
-export function SpaceTile({ space, onOpen }: { space: SpaceView; onOpen(): void }) {
+export function SpaceTile(props: { space: SpaceView; at: number; onOpen(): void }) {
+  const { space, at, onOpen } = props
   const { name, topic, seed, lots, automations, working, fresh, away, last } = space
   return (
     <button type="button" className="spaces-tile" onClick={onOpen}>
-      <Planet seed={seed} size={104} />
+      <Planet seed={seed} size={104} at={at} />
       <b title={name}>{name}</b>
       {topic && <p title={topic}>{topic}</p>}
       <Lots lots={lots} />

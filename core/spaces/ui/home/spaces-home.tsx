@@ -12,8 +12,13 @@ export function SpacesHome({ go }: { go(route: string): void }) {
         <div className="spaces-home">
           {spaces.length > 0 ? (
             <List label="Your spaces">
-              {spaces.map((space) => (
-                <SpaceTile key={space.id} space={space} onOpen={() => go(routeOf(space.id))} />
+              {spaces.map((space, at) => (
+                <SpaceTile
+                  key={space.id}
+                  space={space}
+                  at={at}
+                  onOpen={() => go(routeOf(space.id))}
+                />
               ))}
               <button type="button" className="spaces-tile" onClick={() => go('new')}>
                 <span className="spaces-another">
