@@ -19,6 +19,7 @@ test('what the door refuses, and answers for a space that is gone', async (t) =>
     ['POST /spaces/nope/seen', {}, 200, { seen: false }],
     ['DELETE /spaces/nope', {}, 200, none],
     ['GET /spaces/nope/setup/s', undefined, 404, { line: 'That space is gone.' }],
+    [`GET ${at}/setup/s`, undefined, 404, { line: 'That automation isn’t here any more.' }],
     ['POST /spaces', { name: 'GARDEN' }, 400, { line: 'There’s a space called “GARDEN” already.' }],
     [`POST ${at}/sources`, {}, 400, { line: 'Say what to add: a link, a folder, a channel.' }],
     [`POST ${at}/automations/check`, { program: ' ' }, 400, { line: 'Write the program first.' }],

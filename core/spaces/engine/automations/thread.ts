@@ -1,3 +1,4 @@
+import { missing } from '#packages/contracts'
 import { ordered, PROGRAM, revisionsOf, threadLines } from '#packages/programs'
 import { fileTexts } from '#packages/workflow'
 import { spaces } from '../bound.ts'
@@ -40,16 +41,21 @@ export function threadOf(space: string, name: string): AutomationThread {
   }
 }
 
-/** The session alone while it has made no automation. */
+/** The session alone while it has made no automation. Throws a 404 where there is neither. */
 export function setUpThread(space: string, session: string): AutomationThread {
   const automation = recordsOf(space).find((record) => record.session === session)
   if (automation) return threadOf(space, automation.name)
+  const items = linesOf(session)
+  const working = workingOn([setUpOpen(space, session)])[0] ?? null
+  if (items.length === 0 && !working) {
+    throw missing('That automation isn’t here any more.', 'Open the space to see what it has.')
+  }
   return {
     space: { id: space, name: spaceName(space) },
     automation: null,
     session,
-    items: linesOf(session),
-    working: workingOn([setUpOpen(space, session)])[0] ?? null,
+    items,
+    working,
     program: '',
     files: {},
     approvedFiles: null,
