@@ -7,9 +7,11 @@ export function lineAfter(title: string, text: string): string {
   const begun = title.replace(/…$/, '')
   const end = endOf(begun, line)
   if (end === undefined) return line
-  if (begun !== title) return `…${line.slice(end)}`
+  const rest = line.slice(end)
+  const isWithinWord = /^[\p{L}\p{N}]/u.test(rest)
+  if (begun !== title) return isWithinWord ? `…${rest}` : rest.trim()
   // “Re” doesn’t begin “Regards from Rome”.
-  return /^[\p{L}\p{N}]/u.test(line.slice(end)) ? line : line.slice(end).trim()
+  return isWithinWord ? line : rest.trim()
 }
 
 /** Whether a title is only how its text begins. */
