@@ -16,8 +16,11 @@ export async function ff(making: Making, args: string[], length?: number): Promi
   const [, ...all] = ffmpeg('-y', '-progress', 'pipe:1', '-nostats', ...args)
   const tell = hearProgress(length, making.progress)
   let isEmpty = false
+  let hasFrames = false
   const onLine = (line: string) => {
-    if (line.startsWith('out_time_us=')) isEmpty = /=(0|N\/A)$/.test(line)
+    // The sound of a film may go on when its pictures have ended.
+    hasFrames ||= line.startsWith('frame=')
+    if (line.startsWith(hasFrames ? 'frame=' : 'out_time_us=')) isEmpty = /=\s*(0|N\/A)$/.test(line)
     tell(line)
   }
   await runTool(program, all, { ctx: making.ctx, what: 'The conversion', onLine })

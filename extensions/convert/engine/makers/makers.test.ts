@@ -199,6 +199,7 @@ test('videos and sounds are cut, fitted and taken apart', { skip: !find('ffmpeg'
       m4a: look(await sound({ to: 'm4a', end: 4 })),
       quiet: look(await sound({ to: 'mp3', start: 5 }, 'short.mkv')),
       blank: look(await video({ to: 'gif', start: 9.9 })),
+      frozen: look(await video({ to: 'mp4', start: 9.9 })),
       silent: look(await sound({ to: 'm4a' }, 'silent.mkv')),
     },
     {
@@ -211,6 +212,7 @@ test('videos and sounds are cut, fitted and taken apart', { skip: !find('ffmpeg'
       m4a: 'aac 4 s',
       quiet: 'There is no sound in that part.',
       blank: 'There is no picture in that part.',
+      frozen: 'There is no picture in that part.',
       silent: 'This video has no sound.',
     },
   )

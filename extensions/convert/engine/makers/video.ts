@@ -39,7 +39,7 @@ async function makeMp4(making: Making, { before, after, length }: TrimArgs, scal
   const picture = ['-c:v', 'libx264', '-preset', 'veryfast', '-crf', '22', '-pix_fmt', 'yuv420p']
   const sound = ['-c:a', 'aac', '-b:a', '160k']
   const file = ['-movflags', '+faststart', '-f', 'mp4', making.out]
-  await ff(
+  const hasPicture = await ff(
     making,
     [
       ...[...before, ...input(making.src), ...after, ...streams],
@@ -47,7 +47,10 @@ async function makeMp4(making: Making, { before, after, length }: TrimArgs, scal
     ],
     length,
   )
+  if (!hasPicture) throw noPicture()
 }
+
+const noPicture = () => badInput('There is no picture in that part.')
 
 /**
  * Its colours first, then its frames: in one run ffmpeg would hold all frames in memory, gigabytes
@@ -62,7 +65,7 @@ async function makeGif(making: Making, { before, after, length }: TrimArgs, scal
 
   const palette = `${frames},palettegen=stats_mode=diff`
   await ff(making, [...source, '-filter_complex', palette, '-update', '1', colors])
-  if (!existsSync(colors)) throw badInput('There is no picture in that part.')
+  if (!existsSync(colors)) throw noPicture()
   const graph = `${frames}[a];[a][1:v]paletteuse=dither=bayer:bayer_scale=4`
   const file = ['-loop', '0', '-f', 'gif', making.out]
   await ff(making, [...source, ...input(colors), '-filter_complex', graph, ...file], length)
