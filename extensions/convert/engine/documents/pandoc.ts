@@ -1,4 +1,5 @@
 import { realpath } from 'node:fs/promises'
+import { totalmem } from 'node:os'
 import { dirname, join } from 'node:path'
 import { sandboxWay, walled } from '#packages/sandbox'
 import { runTool } from '../conversions/run-tool.ts'
@@ -118,7 +119,13 @@ async function runWalled(making: Making, program: string, folder: string, args: 
   }
   const source = await realpath(making.src)
   const read = [source, ...(await visibleIn(folder)), dirname(await realpath(program))]
-  const wall = { write: [await realpath(making.temp)], read, allowNet: false }
+  const wall = {
+    write: [await realpath(making.temp)],
+    read,
+    allowNet: false,
+    // A small Word file may hold a book of thousands of pages.
+    memory: Math.round(totalmem() / 2),
+  }
   const command = await walled(program, args, wall, WHAT)
   await runTool(command.cmd, command.args, options)
 }
