@@ -126,6 +126,21 @@ test(
     }),
 )
 
+test('going back loses no file that the place hides from git', (t) =>
+  inNewPlace(t, async (pile) => {
+    const file = join(pile, 'out.csv')
+    writeFileSync(file, 'old')
+    const id = (await snapshot(pile, 'Lab: after run 0001')) ?? ''
+    rmSync(file)
+    writeFileSync(join(pile, '.gitignore'), '*.csv\n')
+    await snapshot(pile, 'Lab: after run 0002')
+    writeFileSync(file, 'new')
+    const { before = '' } = await restoreTo(pile, id, 'Lab: back', 'Lab: before')
+    assert.equal(readFileSync(file, 'utf8'), 'old')
+    await restoreTo(pile, before, 'Lab: back', 'Lab: before')
+    assert.equal(readFileSync(file, 'utf8'), 'new')
+  }))
+
 test('an index that a power cut left half written ends no snapshots', (t) =>
   inNewPlace(t, async (pile) => {
     // Git goes on with it, though it leaves out the file by now.

@@ -96,8 +96,9 @@ export function restoreTo(
 ): Promise<{ before?: string; after?: string }> {
   return afterOthers(pile, async () => {
     const first = await commit(pile, before)
+    const tree = await treeToPutBack(pile, id)
+    const hidden = await commitHidden(pile, tree, before)
     const last = await headOf(pile)
-    const tree = await withoutBig(pile, id)
     try {
       await putBack(pile, tree)
     } catch (error) {
@@ -110,8 +111,26 @@ export function restoreTo(
     // One of the old layout, which snapshots of that time hold.
     const ignored = readInPlace(pile, '.gitignore')?.toString()
     if (ignored?.startsWith('# Written by Lab.')) rmSync(join(pile, '.gitignore'))
-    return { before: first, after: await commit(pile, message) }
+    return { before: hidden ?? first, after: await commit(pile, message) }
   })
+}
+
+/**
+ * Takes one more snapshot, of the files that the place’s own `.gitignore` hides and this tree would be
+ * written over.
+ */
+async function commitHidden(
+  pile: string,
+  tree: string,
+  message: string,
+): Promise<string | undefined> {
+  const { files, links } = await filesOf(pile)
+  const paths = new Set([...files.keys(), ...links]).intersection(
+    new Set(await addedIn(pile, 'HEAD', tree)),
+  )
+  if (paths.size === 0) return undefined
+  await run(pile, ['update-index', '--add', '-z', '--stdin'], { input: [...paths].join('\0') })
+  return commitTree(pile, (await run(pile, ['write-tree'])).trim(), message)
 }
 
 async function putBack(pile: string, tree: string) {
@@ -120,13 +139,18 @@ async function putBack(pile: string, tree: string) {
 
 /** Removes what only the second tree has. Git doesn’t know any more that it wrote it. */
 async function removeAdded(pile: string, from: string, to: string) {
-  const args = ['diff-tree', '-r', '-z', '--name-only', '--no-renames', '--diff-filter=A', from, to]
-  for (const path of splitAtNul(await run(pile, args))) {
+  for (const path of await addedIn(pile, from, to)) {
     const file = join(pile, path)
     if (!reallyInside(pile, dirname(file))) continue
     rmSync(file, { force: true })
     removeEmpty(pile, dirname(file))
   }
+}
+
+/** The paths that only the second tree has. */
+async function addedIn(pile: string, from: string, to: string): Promise<string[]> {
+  const args = ['diff-tree', '-r', '-z', '--name-only', '--no-renames', '--diff-filter=A', from, to]
+  return splitAtNul(await run(pile, args))
 }
 
 /** Removes a folder of the place, and those around it, as long as nothing is in them. */
@@ -139,7 +163,7 @@ function removeEmpty(pile: string, folder: string) {
 }
 
 /** A snapshot’s tree without what no snapshot has by now: git would write the old file over it. */
-async function withoutBig(pile: string, id: string): Promise<string> {
+async function treeToPutBack(pile: string, id: string): Promise<string> {
   const env = ownIndex(pile)
   await run(pile, ['read-tree', '--reset', id], { env })
   const { files, refused } = await filesOf(pile)

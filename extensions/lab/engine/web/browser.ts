@@ -41,7 +41,10 @@ const browser = perEngine((): { started?: Promise<Browser> } => ({}))
 export async function renderInChrome(page: RenderAsk, signal?: AbortSignal): Promise<Rendered> {
   const state = browser()
   const { closed } = lab()
-  state.started ??= startBrowser()
+  state.started ??= startBrowser().catch((error: unknown) => {
+    state.started = undefined
+    throw error
+  })
   const { chrome } = await state.started
   return chrome.page((tab) => renderIn(tab, page), {
     // Else those that still wait would start it again.
