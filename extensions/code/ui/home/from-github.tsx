@@ -1,9 +1,19 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
-import { Btn, Dialog, Failed, Field, go, Pulse, read, request, usePress } from '#packages/ui'
+import {
+  Btn,
+  Dialog,
+  Failed,
+  Field,
+  go,
+  PathField,
+  Pulse,
+  read,
+  request,
+  usePress,
+} from '#packages/ui'
 import type { CodeImport } from '../../engine/types.ts'
 import { projectPlace } from '../places.ts'
-import { PlaceField } from './place-field.tsx'
 
 /** No event tells how far a repository has come. */
 const LOOK_MS = 500
@@ -56,7 +66,13 @@ export function FromGitHub({ parent, onClose }: { parent: string; onClose(): voi
         onEnter={confirm}
         placeholder="owner/name, or its link"
       />
-      <PlaceField label="Where it goes" value={place} onChange={setPlace} onEnter={confirm} />
+      <PathField
+        placeholder="~/projects/shop"
+        label="Where it goes"
+        value={place}
+        onChange={setPlace}
+        onEnter={confirm}
+      />
       {coming && (
         <div className="code-coming">
           {isWorking ? (

@@ -1,9 +1,8 @@
 import { useState } from 'react'
-import { Btn, Dialog, Failed, Field, go, request, usePress } from '#packages/ui'
+import { Btn, Dialog, Failed, Field, go, PathField, request, usePress } from '#packages/ui'
 import type { CodeHome } from '../../engine/types.ts'
 import { projectPlace } from '../places.ts'
 import { useHome } from '../views.ts'
-import { PlaceField } from './place-field.tsx'
 
 /** Makes a project of nothing but its name. */
 export function NewProject({ parent, onClose }: { parent: string; onClose(): void }) {
@@ -40,7 +39,13 @@ export function NewProject({ parent, onClose }: { parent: string; onClose(): voi
       }
     >
       <Field label="Name" value={name} onChange={setName} onEnter={confirm} />
-      <PlaceField label="Where it goes" value={place} onChange={setPlace} onEnter={confirm} />
+      <PathField
+        placeholder="~/projects/shop"
+        label="Where it goes"
+        value={place}
+        onChange={setPlace}
+        onEnter={confirm}
+      />
       <Failed problem={problem} />
     </Dialog>
   )

@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { Btn, Dialog, Failed, usePress } from '#packages/ui'
-import { PlaceField } from './place-field.tsx'
+import { Btn, Dialog, Failed, PathField, usePress } from '#packages/ui'
 
 /** Asks for a place, and closes once it was taken. */
 export function PlaceDialog(props: {
@@ -36,7 +35,14 @@ export function PlaceDialog(props: {
         </>
       }
     >
-      <PlaceField label={label} value={place} onChange={setPlace} onEnter={confirm} line={line} />
+      <PathField
+        placeholder="~/projects/shop"
+        label={label}
+        value={place}
+        onChange={setPlace}
+        onEnter={confirm}
+        line={line}
+      />
       <Failed problem={problem} />
     </Dialog>
   )

@@ -1,11 +1,10 @@
 import { useState } from 'react'
-import { Btn, Field, go, Head, Label, Press, Seg, Select, useRead } from '#packages/ui'
+import { Btn, Field, go, Head, Label, PathField, Press, Seg, Select, useRead } from '#packages/ui'
 import type { DesignDetail } from '../../engine/types/views.ts'
 import { Picture } from '../live/picture.tsx'
 import { place } from '../places.ts'
 import { changesDesign, type OpenDesign, pathOf } from '../views.ts'
 import { AddReference } from './add-reference.tsx'
-import { PathField } from './path-field.tsx'
 
 export interface AboutChoices {
   /** The person’s Code projects. */

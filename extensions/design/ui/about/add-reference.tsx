@@ -1,8 +1,7 @@
 import { useState } from 'react'
-import { Field, Press, Select, useRead } from '#packages/ui'
+import { Field, PathField, Press, Select, useRead } from '#packages/ui'
 import { Picture } from '../live/picture.tsx'
 import type { AboutChoices } from './about-page.tsx'
-import { PathField } from './path-field.tsx'
 
 type Kind = 'photo' | 'folder' | 'project' | 'link' | 'design'
 
@@ -63,7 +62,7 @@ export function AddReference(props: {
           label="Where it is on this computer"
           value={ref}
           onChange={setRef}
-          picture={kind === 'photo'}
+          to={kind === 'photo' ? 'picture' : 'place'}
         />
       )}
       {kind === 'photo' && <YourPictures picked={ref} onPick={setRef} />}

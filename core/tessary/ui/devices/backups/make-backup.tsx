@@ -1,8 +1,7 @@
 import { useState } from 'react'
 import { count } from '#packages/contracts'
-import { Btn, Card, Failed, usePress } from '#packages/ui'
+import { Btn, Card, Failed, PathField, usePress } from '#packages/ui'
 import { pressesOf, useTessary } from '../../views.ts'
-import { PathField } from '../path-field.tsx'
 import type { DevicesView } from '../views.ts'
 import { backupWords } from './backup-words.ts'
 
@@ -31,6 +30,7 @@ export function MakeBackup({ backup }: { backup: DevicesView['backup'] }) {
       ) : (
         <PathField
           label="Where to keep it"
+          placeholder="/media/stick"
           value={path}
           onChange={setPath}
           line="Best somewhere that isn’t lost with this computer."

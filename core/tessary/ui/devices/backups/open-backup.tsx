@@ -1,8 +1,7 @@
 import { useState } from 'react'
-import { Btn, Card, Failed, request, say, usePress } from '#packages/ui'
+import { Btn, Card, Failed, PathField, request, say, usePress } from '#packages/ui'
 import type { lookBackup } from '../../../engine/backups/open-backup.ts'
 import { pressesOf, useTessary } from '../../views.ts'
-import { PathField } from '../path-field.tsx'
 import { backupWords } from './backup-words.ts'
 
 type Look = Awaited<ReturnType<typeof lookBackup>>
@@ -51,7 +50,8 @@ export function OpenBackup({ isFree }: { isFree: boolean }) {
             label="The backup’s file"
             value={path}
             onChange={setPath}
-            file="The Tessary backup.tessarybackup"
+            to="file"
+            placeholder="/media/stick/The Tessary backup.tessarybackup"
           />
           <div className="tessary-row">
             <Btn on={!busy && path.trim() !== ''} onClick={() => run(lookAt)}>

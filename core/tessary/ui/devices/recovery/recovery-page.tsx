@@ -1,9 +1,8 @@
 import { useState } from 'react'
-import { Btn, Card, Failed, Field, Head, usePress } from '#packages/ui'
+import { Btn, Card, Failed, Field, Head, PathField, usePress } from '#packages/ui'
 import { momentWords } from '../../moment-words.ts'
 import { Page } from '../../page.tsx'
 import { pressesOf, type TessaryView, useTessary } from '../../views.ts'
-import { PathField } from '../path-field.tsx'
 import { OlderFiles } from './older-files.tsx'
 
 /** The file that signs a new computer in when no other device is left. */
@@ -59,6 +58,7 @@ function SaveFile({ isNew, before }: { isNew: boolean; before: string }) {
       {!isNew && <p className="tessary-quiet">{before}</p>}
       <PathField
         label="Where to save it"
+        placeholder="/media/stick"
         value={place}
         onChange={setPlace}
         line="Best on something that you keep apart from this computer."

@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { Field } from '#packages/ui'
-import { PathField } from '../path-field.tsx'
+import { Field, PathField } from '#packages/ui'
 
 /** The fields for a recovery file and its phrase; `ready` once both are typed. */
 export function useFile(label = 'Your recovery file') {
@@ -19,7 +18,8 @@ export function useFile(label = 'Your recovery file') {
           label={label}
           value={path}
           onChange={setPath}
-          file="The Tessary recovery file, @ada.json"
+          to="file"
+          placeholder="/media/stick/The Tessary recovery file, @ada.json"
         />
         <Field label="Its phrase" value={phrase} secret onChange={setPhrase} />
       </>

@@ -1,10 +1,11 @@
 import { useState } from 'react'
 import { Field } from '../field.tsx'
+import { PathField } from '../path-field.tsx'
 import { Search } from '../search.tsx'
 import { Select } from '../select.tsx'
 import { nothing } from './nothing.ts'
 
-export const FIELDS = { Field: Fields, Search: Searches, Select: Selects }
+export const FIELDS = { Field: Fields, PathField: Paths, Search: Searches, Select: Selects }
 
 function Fields() {
   const [name, setName] = useState('Ann')
@@ -29,6 +30,19 @@ function Fields() {
       />
       <Field label="Address" value="http://localhost:1234" on={false} onChange={nothing} />
     </>
+  )
+}
+
+function Paths() {
+  const [place, setPlace] = useState('')
+  return (
+    <PathField
+      label="Where it goes"
+      value={place}
+      onChange={setPlace}
+      placeholder="~/projects/shop"
+      line="Nothing is moved."
+    />
   )
 }
 
