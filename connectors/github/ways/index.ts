@@ -1,14 +1,17 @@
 import { defineWays, device, token } from '#packages/engine'
+import { platformWords } from '#packages/os'
 import { look } from '../client/key-check.ts'
+
+const { computer } = platformWords()
 
 const SETTINGS = 'https://github.com/settings'
 
 export const ways = defineWays([
   {
     id: 'gh',
-    label: 'Use gh on this Mac',
+    label: `Use gh on this ${computer}`,
     action: 'gh',
-    line: 'GitHub’s own tool on this Mac signs you in. The Tessary asks it for what it needs and keeps no key of its own.',
+    line: `GitHub’s own tool on this ${computer} signs you in. The Tessary asks it for what it needs and keeps no key of its own.`,
     minutes: 1,
     check: 'We ask gh who is signed in.',
     stores: 'nothing',

@@ -1,5 +1,8 @@
 import { defineWays, oauth, type WayStep } from '#packages/engine'
+import { platformWords } from '#packages/os'
 import { look } from '../client/key-check.ts'
+
+const { computer } = platformWords()
 
 const ADMIN = 'On a work account, your admin may need to allow this.'
 
@@ -24,7 +27,7 @@ const CLIENT_STEPS: WayStep[] = [
     open: `${CONSOLE}/auth/audience`,
   },
   {
-    text: 'Open **Clients** and click **Create client**. Pick **Desktop app**, name it **The Tessary**, and click **Create**, then **Download JSON**. There is no address to fill in: a Desktop client comes back to this Mac by itself.',
+    text: `Open **Clients** and click **Create client**. Pick **Desktop app**, name it **The Tessary**, and click **Create**, then **Download JSON**. There is no address to fill in: a Desktop client comes back to this ${computer} by itself.`,
     open: `${CONSOLE}/auth/clients/create`,
   },
   {
@@ -42,7 +45,7 @@ const CLIENT_STEPS: WayStep[] = [
 export const ways = defineWays([
   {
     id: 'gog',
-    label: 'Use gog on this Mac',
+    label: `Use gog on this ${computer}`,
     action: 'gog',
     line: 'gog, a Google program on this computer, holds the sign-in to your Google account. The Tessary asks it for what it needs and keeps no key of its own.',
     minutes: 1,
@@ -54,7 +57,7 @@ export const ways = defineWays([
   oauth({
     id: 'client',
     label: 'Your own Google client',
-    line: 'Make a sign-in client in your own Google Cloud project, then sign in with it. Your mail goes from Google to this Mac and nowhere else.',
+    line: `Make a sign-in client in your own Google Cloud project, then sign in with it. Your mail goes from Google to this ${computer} and nowhere else.`,
     minutes: 8,
     steps: CLIENT_STEPS,
     start: 'Sign in with Google',

@@ -2,6 +2,8 @@ import { platformWords } from '#packages/os'
 import type { GhAnswer, GogAnswer, ShownWay } from '../types.ts'
 import { firstAccount, GOG_GET, GOG_PAGE } from './gog.ts'
 
+const { computer } = platformWords()
+
 /** What a way shows in place of its own words, by what its program says just now. */
 type ProgramSheet = Partial<ShownWay> & Pick<ShownWay, 'steps' | 'ready'>
 
@@ -13,13 +15,13 @@ const ALLOW = 'Google opens in your browser: press **Allow** there.'
 export function ghSheet({ state, who }: GhAnswer): ProgramSheet {
   if (state === 'ready') {
     const as = who ? ` as **@${who}**` : ''
-    const text = `gh is on this Mac and signed in${as}. Press **Use gh** and the Tessary asks it for what it needs.`
+    const text = `gh is on this ${computer} and signed in${as}. Press **Use gh** and the Tessary asks it for what it needs.`
     return { steps: [{ text }], start: 'Use gh', ready: true }
   }
   if (state === 'signed_out') {
     return {
       steps: [
-        { text: 'gh is on this Mac but isn’t signed in.' },
+        { text: `gh is on this ${computer} but isn’t signed in.` },
         {
           text: 'Press **Sign in to gh**. A code shows here: type it on the GitHub page that opens, and press **Authorize**.',
         },
@@ -38,13 +40,12 @@ export function ghSheet({ state, who }: GhAnswer): ProgramSheet {
       { text: 'Come back here when it is done.' },
     ],
     ready: false,
-    why: 'gh isn’t on this Mac.',
+    why: `gh isn’t on this ${computer}.`,
   }
 }
 
 /** `used` is the address of the account that is connected through it already. */
 export function gogSheet({ state, accounts }: GogAnswer, used?: string): ProgramSheet {
-  const { computer } = platformWords()
   const on = used ?? firstAccount(accounts)?.email
 
   if (state === 'ready') {

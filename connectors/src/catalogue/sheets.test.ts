@@ -40,7 +40,7 @@ test('without its program a way isn’t ready', async (t) => {
   const [gh, gog] = [...(await services.ways('github')), ...(await services.ways('google'))]
   assert.deepEqual(
     { ready: gh?.ready, why: gh?.why },
-    { ready: false, why: 'gh isn’t on this Mac.' },
+    { ready: false, why: `gh isn’t on this ${computer}.` },
   )
   assert.deepEqual(
     { ready: gog?.ready, why: gog?.why, again: gog?.again },

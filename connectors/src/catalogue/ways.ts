@@ -1,4 +1,7 @@
 import type { Way } from '#packages/engine'
+import { platformWords } from '#packages/os'
+
+const { computer } = platformWords()
 
 /** A way to paste a key. */
 function paste(way: Partial<Way>): Way {
@@ -364,7 +367,7 @@ export const WAYS: Record<string, Way[]> = {
           label: 'Client ID',
         },
         {
-          text: 'Copy the **Secret** and paste it here. It stays on this Mac.',
+          text: `Copy the **Secret** and paste it here. It stays on this ${computer}.`,
           field: 'token',
           name: 'secret',
           label: 'Secret',
@@ -527,8 +530,7 @@ export const WAYS: Record<string, Way[]> = {
 
 /** Why services that are known can’t be connected. */
 export const NOT_YET: Record<string, string> = {
-  apple:
-    'Apple can’t be connected yet. It needs the part of the Tessary that reads Calendar, Reminders, Notes and Contacts on this Mac.',
+  apple: `Apple can’t be connected yet. It needs the part of the Tessary that reads Calendar, Reminders, Notes and Contacts on this ${computer}.`,
   youtube:
     'YouTube can’t be connected yet. It needs YouTube’s permissions on your own Google client, and the part of the Tessary that uploads.',
   instagram:

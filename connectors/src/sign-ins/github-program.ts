@@ -1,8 +1,11 @@
 import { blocked } from '#packages/contracts'
+import { platformWords } from '#packages/os'
 import type { ConnectCore, GhAnswer, PendingSignIn } from '../types.ts'
 import { type Asked, begin, leaveUnfinished, refuse } from './begin-and-end.ts'
 import { keptAnswer } from './kept-answer.ts'
 import { unreachable } from './program-words.ts'
+
+const { computer } = platformWords()
 
 const HOST = ['--hostname', 'github.com']
 const STATUS_MS = 10_000
@@ -22,7 +25,7 @@ export function githubProgram(core: ConnectCore) {
     async connect(asked: Asked) {
       const { state } = await status.get()
       if (state === 'missing') {
-        throw blocked('gh isn’t on this Mac.', 'Install it, or paste a token instead.')
+        throw blocked(`gh isn’t on this ${computer}.`, 'Install it, or paste a token instead.')
       }
       if (state === 'signed_out') return signIn(asked)
       return connectSignedIn(begin(core, asked, 'cli'))

@@ -50,7 +50,7 @@ test('without gh GitHub asks for it', async (t) => {
   const exec = async () => ({ code: 127, out: '', err: 'ENOENT' })
   const { services } = await setUp(t, { exec })
   await assert.rejects(services.connect('github', {}), {
-    line: 'gh isn’t on this Mac.',
+    line: `gh isn’t on this ${computer}.`,
     fix: 'Install it, or paste a token instead.',
   })
 })

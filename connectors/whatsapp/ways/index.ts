@@ -1,11 +1,14 @@
 import { defineWays } from '#packages/engine'
+import { platformWords } from '#packages/os'
+
+const { computer } = platformWords()
 
 export const ways = defineWays([
   {
     id: 'qr',
     label: 'Scan a code',
     action: 'qr',
-    line: 'Link this Mac like WhatsApp Web: scan a code with your phone. Your phone needs to come online now and then.',
+    line: `Link this ${computer} like WhatsApp Web: scan a code with your phone. Your phone needs to come online now and then.`,
     minutes: 1,
     steps: [
       { text: 'Press **Show the code**.' },
@@ -14,7 +17,7 @@ export const ways = defineWays([
       },
     ],
     start: 'Show the code',
-    check: 'We wait for WhatsApp to say the phone linked this Mac.',
+    check: `We wait for WhatsApp to say the phone linked this ${computer}.`,
     notes: [
       'This is not an official WhatsApp way in. WhatsApp could stop it, or sign the phone out.',
     ],
