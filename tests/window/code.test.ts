@@ -30,7 +30,8 @@ test('a helper asks where its work stands, goes on after a yes, and shows what i
   await main.getByRole('heading', { name: 'What should change in shop?' }).waitFor()
 
   await main.getByRole('textbox', { name: 'Write to Code' }).fill('Publish it')
-  await main.getByRole('button', { name: 'Send' }).click()
+  await page.keyboard.press('Enter')
+  await main.locator('textarea[aria-label="Write to Claude Code"]:focus').waitFor()
   const ask = main.getByRole('group', { name: 'Allow Claude Code to use Bash?' })
   await ask.waitFor()
   // A card that has just come takes no press.

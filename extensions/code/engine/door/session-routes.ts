@@ -23,7 +23,9 @@ export function sessionRoutes(door: Door) {
   door.get('/code/sessions/:id', async (c) => c.json(await listedView(c)))
   door.get('/code/sessions/:id/steps', async (c) => {
     const view = await listedView(c)
-    return c.json(view && readOf(view, afterIn(c)))
+    const last = numberIn(c, 'last')
+    const after = last === undefined ? numberIn(c, 'after') : (view?.items.length ?? 0) - last
+    return c.json(view && readOf(view, after))
   })
   door.get('/code/sessions/:id/steps/:step', async (c) =>
     c.json(stepOf(await viewOf(c), c.req.param('step'))),
@@ -105,13 +107,13 @@ async function listedView(c: Context): Promise<SessionView | null> {
 function answer(c: Context): Response {
   const session = findSession(idIn(c))
   if (!session) return c.json(null)
-  const after = afterIn(c)
+  const after = numberIn(c, 'after')
   return c.json(after === undefined ? sessionOut(session) : sessionRead(session, after))
 }
 
-function afterIn(c: Context): number | undefined {
-  const after = c.req.query('after') ?? ''
-  return /^\d+$/.test(after) ? Number(after) : undefined
+function numberIn(c: Context, name: 'after' | 'last'): number | undefined {
+  const digits = c.req.query(name) ?? ''
+  return /^\d+$/.test(digits) ? Number(digits) : undefined
 }
 
 /** A session that a helper kept names the helper too. */

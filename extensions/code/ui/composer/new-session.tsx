@@ -1,7 +1,7 @@
 import { Composer } from '#packages/parts/src/chat/index.ts'
-import { go, MARKS, Mark, Menu, request } from '#packages/ui'
+import { MARKS, Mark, Menu, request } from '#packages/ui'
 import type { CodeHome, ProjectView, SessionView } from '../../engine/types.ts'
-import { sessionPlace } from '../places.ts'
+import { useOpenBegun } from '../session/use-session.ts'
 import { HelperMenu } from './helper-menu.tsx'
 import { helperModels } from './helper-models.ts'
 import { ModeMenu } from './mode-menu.tsx'
@@ -23,19 +23,20 @@ export function NewSession(props: {
     helpers.find(({ state }) => state === 'ready') ??
     helpers[0]
   const picks = usePicks(project.id, helper?.id ?? '')
+  const openBegun = useOpenBegun()
   if (!helper) return
   const { mode, dirs, place, models } = project.picks
   const hasCloud = helper.id === 'claude-code'
 
   async function begin(text: string, by: { model: string; effort?: string }, files: string[]) {
-    const { id } = await request<SessionView>('POST', '/code/sessions', {
+    const begun = await request<SessionView>('POST', '/code/sessions', {
       project: project.id,
       request: text,
       helper: helper?.id,
       picks: by.model ? { model: by.model, effort: by.effort ?? null } : undefined,
       files,
     })
-    go(sessionPlace(project.id, id))
+    openBegun(project.id, begun)
   }
 
   return (

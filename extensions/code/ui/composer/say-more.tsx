@@ -1,9 +1,8 @@
 import { useState } from 'react'
 import { Composer } from '#packages/parts/src/chat/index.ts'
-import { go, request } from '#packages/ui'
+import { request } from '#packages/ui'
 import type { GivenPicks, SessionRead, SessionView } from '../../engine/types.ts'
-import { sessionPlace } from '../places.ts'
-import type { SessionReading } from '../session/use-session.ts'
+import { type SessionReading, useOpenBegun } from '../session/use-session.ts'
 import { useHome } from '../views.ts'
 import { helperModels } from './helper-models.ts'
 import { ModeMenu } from './mode-menu.tsx'
@@ -16,6 +15,7 @@ export function SayMore({ view, post }: { view: SessionRead; post: SessionReadin
   const { view: home } = useHome()
   const shownHelper = home?.helpers.find((one) => one.id === helper)
   const picks = usePicks(project, helper)
+  const openBegun = useOpenBegun()
   /** What goes with the next words. */
   const [next, setNext] = useState<GivenPicks>({})
   const { model, effort, mode, dirs } = { ...view.picks, ...next }
@@ -30,7 +30,7 @@ export function SayMore({ view, post }: { view: SessionRead; post: SessionReadin
     if (outside) {
       const body = { project, request: text, resume: id, picks: turnPicks, files }
       const begun = await request<SessionView>('POST', '/code/sessions', body)
-      return go(sessionPlace(project, begun.id))
+      return openBegun(project, begun)
     }
     await post('say', { text, picks: turnPicks, files })
     setNext({})

@@ -13,6 +13,9 @@ export function ProjectMenu({ project, editor }: { project: ProjectView; editor?
   const [renaming, setRenaming] = useState(false)
   const { show } = useHome()
   const path = projectPath(id)
+  const isAtWork = project.sessions.some(
+    (session) => 'state' in session && (session.state === 'working' || session.state === 'waiting'),
+  )
 
   async function takeOut() {
     const home = await request<CodeHome>('POST', `${path}/remove`)
@@ -46,7 +49,9 @@ export function ProjectMenu({ project, editor }: { project: ProjectView; editor?
             : []),
           {
             label: 'Take out of Code',
-            line: 'Its files stay as they are',
+            line: isAtWork
+              ? 'Its files stay as they are; what works in it is stopped'
+              : 'Its files stay as they are',
             mark: MARKS.ARCHIVE,
             bad: true,
             onClick: () => tellFailure(takeOut()),

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { SessionRead } from '../../engine/types.ts'
-import { readSessionOn } from './read-on.ts'
+import { joinRead, readSessionOn } from './read-on.ts'
 
 /** A session whose items are these words, of which the first so many are settled. */
 function slice(words: string[], settled: number, start = 0) {
@@ -17,13 +17,29 @@ for (const [why, words, settled, reads] of [
   test(`a session is read on: ${why}`, async () => {
     const before = slice(['a', 'old'], 1)
     const positions: number[] = []
-    const next = await readSessionOn(before, async (after) => {
+    const read = async (from: object) => {
+      const after = Number(Reflect.get(from, 'after'))
       positions.push(after)
       return slice([...words], settled, Math.min(after, words.length))
-    })
+    }
+    const next = await readSessionOn(before, read)
     assert.deepEqual(
       { reads: positions, words: next?.items.map((item) => 'text' in item && item.text) },
       { reads: [...reads], words: [...words] },
     )
   })
 }
+
+test('the end of a long session is shown before the rest is read', async () => {
+  const words = Array.from({ length: 300 }, (_, n) => `${n}`)
+  const shown: (SessionRead | null)[] = []
+  const read = async (from: { after: number } | { last: number }) =>
+    slice(words, 300, 'last' in from ? 300 - from.last : from.after)
+  shown.push(await readSessionOn(undefined, read, (end) => void shown.push(end)))
+  const [end, whole] = shown
+  assert.deepEqual(
+    [end?.items.at(-1), whole?.items],
+    [whole?.items.at(-1), slice(words, 300).items],
+  )
+  assert.equal(end && joinRead(end, slice(words, 300, 299)), undefined, 'most of it isn’t here yet')
+})

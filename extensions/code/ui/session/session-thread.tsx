@@ -11,7 +11,7 @@ import { Note, Words } from './words.tsx'
 
 /** What was said and done in a session, and how it stands at its end. */
 export function SessionThread({ view, children }: { view: SessionRead; children: ReactNode }) {
-  const { id, project, items, agents, error } = view
+  const { id, project, items, agents, error, start } = view
   const blocks = useMemo(() => blocksOf({ items, agents, error }), [items, agents, error])
   const place = useMemo(() => ({ session: id, project }), [id, project])
   const scroller = useRef<HTMLDivElement>(null)
@@ -20,7 +20,12 @@ export function SessionThread({ view, children }: { view: SessionRead; children:
     <div className="c-thread" ref={scroller}>
       <Col>
         <Origin view={view} />
-        <TurnList turns={blocks} draw={(block) => <OneBlock block={block} place={place} />} />
+        <TurnList
+          // A long session comes after its end, and is drawn a few turns at a time too.
+          key={start}
+          turns={blocks}
+          draw={(block) => <OneBlock block={block} place={place} />}
+        />
         {children}
       </Col>
       <ReadOut items={lastAnswer(view)} />

@@ -1,7 +1,8 @@
 import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query'
 import { type EngineEvent, problemOf } from '#packages/contracts'
-import { type Reading, request, useReach } from '#packages/ui'
-import type { SessionRead } from '../../engine/types.ts'
+import { go, type Reading, request, useReach } from '#packages/ui'
+import type { SessionRead, SessionView } from '../../engine/types.ts'
+import { sessionPlace } from '../places.ts'
 import { joinRead, readSessionOn } from './read-on.ts'
 
 export interface SessionReading extends Reading<SessionRead | null> {
@@ -14,16 +15,20 @@ export function useSession(project: string | undefined, id: string | undefined):
   const { read } = useReach()
   const client = useQueryClient()
   const path = sessionPath(id ?? '')
-  const queryKey = ['view', path, project]
+  const queryKey = keyOf(project, id)
   const latest = () => client.getQueryData<SessionRead | null>(queryKey)
-  const readAfter = (after: number) =>
-    read<SessionRead | null>(
-      `${path}/steps?${new URLSearchParams({ after: `${after}`, project: project ?? '' })}`,
-    )
+  const readFrom = (from: { after: number } | { last: number }) => {
+    const query = Object.entries({ ...from, project: project ?? '' }).map(([k, v]) => [k, `${v}`])
+    return read<SessionRead | null>(`${path}/steps?${new URLSearchParams(query)}`)
+  }
+  // A session that its helper kept is read through anew each time: once is enough.
+  const showEnd = id?.includes(':')
+    ? undefined
+    : (end: SessionRead) => void client.setQueryData(queryKey, end)
 
   const { data, error, refetch } = useQuery<SessionRead | null>({
     queryKey,
-    queryFn: id === undefined ? skipToken : () => readSessionOn(latest(), readAfter),
+    queryFn: id === undefined ? skipToken : () => readSessionOn(latest(), readFrom, showEnd),
     meta: { hears: (event) => changesSession(event, id) },
   })
 
@@ -43,6 +48,21 @@ export function useSession(project: string | undefined, id: string | undefined):
       show(await request<SessionRead | null>('POST', `${path}/${act}?after=${after}`, body))
     },
   }
+}
+
+/** Opens a session that has just begun with what its start answered, so that nothing is waited for. */
+export function useOpenBegun(): (project: string, begun: SessionView) => void {
+  const client = useQueryClient()
+  return (project, begun) => {
+    const { id, items } = begun
+    const first: SessionRead = { ...begun, start: 0, settled: 0, count: items.length }
+    client.setQueryData(keyOf(project, id), first)
+    go(sessionPlace(project, id))
+  }
+}
+
+function keyOf(project: string | undefined, id: string | undefined) {
+  return ['view', sessionPath(id ?? ''), project]
 }
 
 /** A session’s path on the door. */

@@ -12,7 +12,8 @@ export function CodeSide({ route }: OwnScreenProps) {
   const { view } = useSession(project, session)
   const [open, setOpen] = useState<string>()
   const files = useMemo(() => changedFiles(view?.items ?? []), [view?.items])
-  if (!view || files.length === 0) return null
+  // Before all of it is here, the numbers would be wrong.
+  if (!view || view.start > 0 || files.length === 0) return null
   const file = files.find(({ path }) => path === open)
   return (
     <div className="code-files">
