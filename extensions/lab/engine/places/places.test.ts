@@ -136,6 +136,9 @@ test('an experiment has a place, a record beside it and a row, also after its in
     assert.deepEqual([recordsOf(pile).length, readRecord(pile, 3)], [2, undefined])
     assert.equal(takeNumber(pile), 4)
     assert.equal(lab().h.index.lab_experiments.get(id)?.title, QUESTION)
+
+    const other = await makeExperiment(lab().root, { question: 'Damaged?' })
+    writeRecord(other.pile, run(1, { kind: 'data', brought: { file: 7 } as never }))
   })
   first.e.close()
   rmSync(join(home, 'index.db'))

@@ -16,19 +16,28 @@ export function rebuild(handle: LabHandle) {
   const { root } = files.work('Lab')
   const allRuns: RunRow[] = []
   for (const id of experimentIds(root)) {
-    const pile = pileOf(root, id)
-    const runs = recordsOf(pile).map(runRow)
-    const row = experimentRow(root, id, runs)
+    const { row, runs = [], cards = [] } = filesOfExperiment(root, id) ?? {}
     if (!row) continue
     index.lab_experiments.put(row)
     for (const run of runs) {
       index.lab_runs.put(run)
       allRuns.push(run)
     }
-    for (const card of resultsOf(pile)) {
+    for (const card of cards) {
       index.lab_cards.put({ id: `${id}/${card.n}`, experiment: id, ...card })
     }
   }
   for (const spend of spendOf(allRuns)) index.lab_spend.put(spend)
   indexShelves(handle)
+}
+
+/** Undefined for one with damaged files: it must not keep the engine from starting. */
+function filesOfExperiment(root: string, id: string) {
+  try {
+    const pile = pileOf(root, id)
+    const runs = recordsOf(pile).map(runRow)
+    return { row: experimentRow(root, id, runs), runs, cards: resultsOf(pile) }
+  } catch {
+    return undefined
+  }
 }
