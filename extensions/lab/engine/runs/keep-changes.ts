@@ -1,6 +1,7 @@
 import { present } from '#packages/contracts'
 import { runName } from '../places/records.ts'
-import { keepState, type PlaceState } from '../snapshots/snapshots.ts'
+import { keepState } from '../snapshots/snapshots.ts'
+import type { PlaceState } from '../snapshots/stage.ts'
 import type { CountedRun, RunRecord } from '../types/runs.ts'
 import { notDone } from './keep-ended.ts'
 import { whatChanged } from './what-changed.ts'

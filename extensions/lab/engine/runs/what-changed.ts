@@ -1,4 +1,5 @@
-import { changedBetween, type PlaceState } from '../snapshots/snapshots.ts'
+import { changedBetween } from '../snapshots/snapshots.ts'
+import type { PlaceState } from '../snapshots/stage.ts'
 
 type Holding = Pick<PlaceState, 'tree' | 'big'>
 

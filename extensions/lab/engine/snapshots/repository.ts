@@ -80,6 +80,11 @@ export async function run(pile: string, args: string[], options: GitOptions = {}
   return answer.out
 }
 
+/** The paths of an answer to `-z`. */
+export function splitAtNul(text: string): string[] {
+  return text.split('\0').filter(Boolean)
+}
+
 /** Makes the repository where there is none, or has one of the old layout keep files as they are. */
 export async function makeRepository(pile: string) {
   const dir = gitDirOf(pile)

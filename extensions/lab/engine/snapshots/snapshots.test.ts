@@ -20,7 +20,8 @@ import { recordOf } from '../places/records.ts'
 import { makeExperiment } from '../places/workspace.ts'
 import { lab } from '../state/lab.ts'
 import { BIG, refreshBig } from './big-files.ts'
-import { changedBetween, head, restoreTo, snapshot, treeNow } from './snapshots.ts'
+import { restoreTo } from './restore.ts'
+import { changedBetween, head, snapshot, treeNow } from './snapshots.ts'
 
 process.env.TESSARY_GIT ??= find('git') ?? ''
 
