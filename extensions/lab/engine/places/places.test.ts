@@ -143,7 +143,8 @@ test('an experiment has a place, a record beside it and a row, also after its in
   first.e.close()
   rmSync(join(home, 'index.db'))
 
-  const { e } = await testApp(t, APP, { home })
+  // Without the app, which completes runs as it starts.
+  const { e } = await testApp(t, undefined, { home })
   removeAfter(t, home)
   inEngine(e, () => {
     const { lab_experiments: experiments, lab_spend: spend } = lab().h.index

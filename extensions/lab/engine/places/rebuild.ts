@@ -31,7 +31,7 @@ export function rebuild(handle: LabHandle) {
   indexShelves(handle)
 }
 
-/** Undefined for one with damaged files: it must not keep the engine from starting. */
+/** Undefined for one with damaged files: it must not keep the others out. */
 function filesOfExperiment(root: string, id: string) {
   try {
     const pile = pileOf(root, id)
