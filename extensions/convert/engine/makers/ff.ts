@@ -7,6 +7,9 @@ import { convertState } from '../state/convert-state.ts'
 import type { Making } from '../types/conversion.ts'
 import { hasFfmpeg, mediaTool } from '../ways/media-tool.ts'
 
+/** Of a stick that is pulled out ffmpeg makes half a film, and ends well. */
+const GONE = /Input\/output error|Device not configured|Stale file handle/
+
 /**
  * Runs ffmpeg for a conversion. With the seconds that will come out it tells how far it is. Answers
  * whether anything came out: ffmpeg ends well without.
@@ -23,7 +26,13 @@ export async function ff(making: Making, args: string[], length?: number): Promi
     if (line.startsWith(hasFrames ? 'frame=' : 'out_time_us=')) isEmpty = /=\s*(0|N\/A)$/.test(line)
     tell(line)
   }
-  await runTool(program, all, { ctx: making.ctx, what: 'The conversion', onLine })
+  const { err } = await runTool(program, all, { ctx: making.ctx, what: 'The conversion', onLine })
+  if (GONE.test(err)) {
+    throw new TessaryError(`${making.facts.name} couldn’t be read to its end.`, {
+      fix: 'See that its disk is connected, then press again.',
+      detail: GONE.exec(err)?.[0],
+    })
+  }
   return !isEmpty
 }
 

@@ -217,3 +217,23 @@ test('videos and sounds are cut, fitted and taken apart', { skip: !find('ffmpeg'
     },
   )
 })
+
+test('half a film of a stick that was pulled out is none', async (t) => {
+  const { folder, convertOne } = await testConvert(t)
+  const program = join(folder, 'ffmpeg')
+  const script = 'for out; do :; done; echo half > "$out"; echo "a.mov: Input/output error" >&2'
+  writeFileSync(program, `#!/bin/sh\n${script}\n`, { mode: 0o755 })
+  writeFileSync(join(folder, 'a.mov'), 'film')
+  const before = process.env.FFMPEG
+  process.env.FFMPEG = program
+  t.after(() => {
+    if (before === undefined) delete process.env.FFMPEG
+    else process.env.FFMPEG = before
+  })
+  const { summary } = await convertOne({
+    files: [join(folder, 'a.mov')],
+    to: 'mp4',
+    make: (making) => makeVideo(making, { to: 'mp4' }),
+  })
+  assert.equal(summary, 'a.mov couldn’t be read to its end.')
+})
