@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { canRun, find } from '#packages/os'
 import { convertState } from '../state/convert-state.ts'
+import { pandocSource } from './pandoc-source.ts'
 
 /** The pandoc that people installed. A Mac has one of Convert’s own instead. */
 export function pandocOnPath(
@@ -14,7 +15,9 @@ export function pandocOnPath(
 /** The pandoc to use now, without fetching one. */
 export function pandocPath(): string | undefined {
   const own = join(pandocDir(), 'pandoc')
-  return process.platform === 'darwin' && canRun(own) ? own : pandocOnPath()
+  if (process.platform === 'darwin' && canRun(own)) return own
+  // On a Mac without a build to fetch, the one that people installed is all there is.
+  return pandocOnPath() ?? (pandocSource() ? undefined : (find('pandoc') ?? undefined))
 }
 
 /** Holds the fetched program alone. */

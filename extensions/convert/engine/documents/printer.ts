@@ -46,10 +46,16 @@ async function printIn(tab: ChromeTab, htmlPath: string, folders: string[]) {
   await tab.send('Page.enable')
   await wallPage(tab, mayLoad(url, folders))
   await passOverDialogs(tab)
-  if (!(await open(tab, url))) {
-    await tab.send('Emulation.setScriptExecutionDisabled', { value: true })
-    await open(tab, url)
-  }
+  const isWhole = await open(tab, url)
+  // One that loads itself again and again can’t be printed.
+  const pdf = isWhole && (await pdfOf(tab).catch(() => undefined))
+  if (pdf) return pdf
+  await tab.send('Emulation.setScriptExecutionDisabled', { value: true })
+  await open(tab, url)
+  return pdfOf(tab)
+}
+
+async function pdfOf(tab: ChromeTab): Promise<Buffer> {
   const { data } = await tab.send<{ data: string }>('Page.printToPDF', {
     printBackground: true,
     preferCSSPageSize: true,
