@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { LogsRun } from '../../engine/types.ts'
-import { chargedIn, topOf } from './sum-runs.ts'
+import { chargedIn, resultsIn, topOf } from './sum-runs.ts'
 
 test('money counts once, though the row of a run shows what lies under it too', () => {
   const run = (id: string, usd: number, more: Partial<LogsRun> = {}) =>
@@ -17,4 +17,11 @@ test('money counts once, though the row of a run shows what lies under it too', 
     topOf(runs).map(({ id }) => id),
     ['turn', 'late', 'plan'],
   )
+})
+
+test('a result that was picked stays while no run has it any more', () => {
+  const labels = (runs: object[]) =>
+    resultsIn(runs as LogsRun[], 'working').map(({ label }) => label)
+  assert.deepEqual(labels([{ result: 'working' }]), ['All', 'Working 1'])
+  assert.deepEqual(labels([{ result: 'worked' }]), ['All', 'Working 0', 'Worked 1'])
 })

@@ -21,14 +21,17 @@ export function topOf(runs: readonly LogsRun[]): LogsRun[] {
   return runs.filter(({ parent }) => parent === undefined || !ids.has(parent))
 }
 
-/** All of them, or those that came out alike, with how many there are. */
-export function resultsIn(runs: readonly LogsRun[]): { value: Result | ''; label: string }[] {
+/** All of them, or those that came out alike, with how many there are. What is picked stays. */
+export function resultsIn(
+  runs: readonly LogsRun[],
+  picked: Result | '' = '',
+): { value: Result | ''; label: string }[] {
   const counts = Map.groupBy(runs, ({ result }) => result)
   return [
     { value: '', label: 'All' },
     ...(Object.keys(RESULTS) as Result[]).flatMap((value) => {
-      const n = counts.get(value)?.length
-      return n ? [{ value, label: `${RESULTS[value]} ${n}` }] : []
+      const n = counts.get(value)?.length ?? 0
+      return n > 0 || value === picked ? [{ value, label: `${RESULTS[value]} ${n}` }] : []
     }),
   ]
 }
