@@ -60,6 +60,25 @@ test('a stranger’s link leads nowhere in the person’s own network', async (t
   assert.deepEqual([...new Set(paths)], ['203.0.113.7/a.mp3'])
 })
 
+test('a page without end is given up', async (t) => {
+  const { port } = await serve(t, (_, response) => {
+    response.writeHead(200, { 'content-type': 'text/html' })
+    const sending = setInterval(() => {
+      if (!response.writableNeedDrain) response.write(Buffer.alloc(10_000_000, '<html> '))
+    }, 5)
+    response.on('close', () => clearInterval(sending))
+  })
+  const dial = () => connect(port, '127.0.0.1')
+  await withTool(
+    t,
+    (tool) => {
+      const read = tool.json('http://203.0.113.7/tea', [])
+      return assert.rejects(read, { message: 'the site sent too much' })
+    },
+    { dial },
+  )
+})
+
 test('lists may end by the downloader’s own rule; other ends tell its last error', async (t) => {
   play(
     t,

@@ -1,4 +1,4 @@
-import { isRecord, messageOf, parseJson } from '#packages/contracts'
+import { fewAtOnce, isRecord, messageOf, parseJson } from '#packages/contracts'
 import { type LiveProgram, perEngine } from '#packages/engine'
 import { find } from '#packages/os'
 import type { SiteProxyOptions } from '#packages/sandbox'
@@ -11,13 +11,24 @@ import { getProgram } from './get-program.ts'
 import { lastError } from './last-error.ts'
 import { inOwnNetwork } from './own-network.ts'
 import { runtimeArgs } from './runtime-args.ts'
-import { wayOut } from './way-out.ts'
+import { openWay, type WayOut, wayOut } from './way-out.ts'
 
 /** It writes its progress anew over the same line. */
 const LINE_END = /\r\n|\n|\r/
 
 /** What is left of a killed download after so long is killed for good. */
 const PATIENCE_MS = 3_000
+
+/**
+ * What a site may send while a link is read. The downloader holds a page in memory, and some send
+ * without end, or a letter a second.
+ */
+const MOST_READ = 100_000_000
+const LONGEST_READ_MS = 5 * 60_000
+
+/** Each is a program of some 50 MB, and hundreds may be asked for at once. */
+const READS_AT_ONCE = 8
+const DOWNLOADS_AT_ONCE = 16
 
 /** It stopped by one of its own rules, as at the first video that its archive has. */
 const OWN_STOP = 101
@@ -31,6 +42,8 @@ export function realTool({ dial }: Pick<SiteProxyOptions, 'dial'> = {}): Downloa
   const replays = e.flow === 'replay'
   const throughProxy = wayOut(dial)
   const going = new Set<LiveProgram>()
+  const readInTurn = fewAtOnce(READS_AT_ONCE)
+  const downloadInTurn = fewAtOnce(DOWNLOADS_AT_ONCE)
   closed.addEventListener('abort', () => {
     for (const program of going) program.stop()
   })
@@ -54,8 +67,12 @@ export function realTool({ dial }: Pick<SiteProxyOptions, 'dial'> = {}): Downloa
     return path
   }
 
-  async function commandOf(path: string, link: string, args: string[], ffmpegPath = ffmpegHere()) {
-    const way = replays || (await inOwnNetwork(link)) ? undefined : await throughProxy()
+  async function commandOf(
+    path: string,
+    link: string,
+    args: string[],
+    { way, ffmpegPath = ffmpegHere() }: { way?: WayOut; ffmpegPath?: string },
+  ) {
     const all = [
       '--no-color',
       '--ignore-config',
@@ -77,12 +94,38 @@ export function realTool({ dial }: Pick<SiteProxyOptions, 'dial'> = {}): Downloa
     return program
   }
 
+  const goesOut = async (link: string) => !replays && !(await inOwnNetwork(link))
+
   /** What it printed; throws for other ends than these. */
   async function read(link: string, args: string[], ends: number[]) {
     const path = await downloader()
-    const { code, out, err } = await start(await commandOf(path, link, args)).done
-    if (ends.includes(code)) return { out, err }
-    throw new ToolFailed(lastError(err) ?? `exit ${code}`, err)
+    const { code, out, err, excess } = await readInTurn(() => readWithin(path, link, args))
+    if (ends.includes(code) && !excess) return { out, err }
+    throw new ToolFailed(excess ?? lastError(err) ?? `exit ${code}`, err)
+  }
+
+  /** Ends it when the site sends too much, or for too long. */
+  async function readWithin(path: string, link: string, args: string[]) {
+    let program: LiveProgram | undefined
+    let excess: string | undefined
+    let bytes = 0
+    const stop = (why: string) => {
+      excess ??= why
+      if (program) endProgram(program)
+    }
+    const reached = (_: string, more: number) => {
+      bytes += more
+      if (bytes > MOST_READ && !excess) stop('the site sent too much')
+    }
+    const way = (await goesOut(link)) ? await openWay({ dial, reached }) : undefined
+    const timer = setTimeout(() => stop('the site took too long'), LONGEST_READ_MS)
+    try {
+      program = start(await commandOf(path, link, args, { way }))
+      return { ...(await program.done), excess }
+    } finally {
+      clearTimeout(timer)
+      await way?.close()
+    }
   }
 
   return {
@@ -106,12 +149,16 @@ export function realTool({ dial }: Pick<SiteProxyOptions, 'dial'> = {}): Downloa
       }
       let program: LiveProgram | undefined
       let killed = false
+      /** A download that waits for others is stopped at once. */
+      const early = Promise.withResolvers<RunEnd>()
 
       async function toEnd(): Promise<RunEnd> {
+        if (killed || closed.aborted) return NEVER_BEGUN
         const path = await downloader(tell)
         const ffmpegPath = needsFfmpeg(args) ? await ffmpeg(tell) : undefined
-        const command = await commandOf(path, link, args, ffmpegPath)
-        if (killed || closed.aborted) return { code: 130, err: '' }
+        const way = (await goesOut(link)) ? await throughProxy() : undefined
+        const command = await commandOf(path, link, args, { way, ffmpegPath })
+        if (killed || closed.aborted) return NEVER_BEGUN
         program = start(command)
         program.onLine((line, fromError = false) => {
           for (const hearer of hearers) hearer(line, fromError)
@@ -129,17 +176,24 @@ export function realTool({ dial }: Pick<SiteProxyOptions, 'dial'> = {}): Downloa
       return {
         lines: (hearer) => void hearers.push(hearer),
         getting: (hearer) => void getting.push(hearer),
-        done: toEnd()
+        done: Promise.race([downloadInTurn(toEnd), early.promise])
           .catch(failed)
           .then((end) => (killed ? { ...end, killed } : end)),
         kill() {
           killed = true
-          program?.stop()
-          setTimeout(() => program?.stop('SIGKILL'), PATIENCE_MS).unref()
+          if (program) endProgram(program)
+          else early.resolve(NEVER_BEGUN)
         },
       }
     },
   }
+}
+
+const NEVER_BEGUN: RunEnd = { code: 130, err: '' }
+
+function endProgram(program: LiveProgram) {
+  program.stop()
+  setTimeout(() => program.stop('SIGKILL'), PATIENCE_MS).unref()
 }
 
 function pageIn(text: string): PageInfo | undefined {

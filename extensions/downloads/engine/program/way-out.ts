@@ -9,24 +9,32 @@ export interface WayOut {
 
 /**
  * The way of strangers’ links: the downloader follows them wherever they lead, so it goes through a
- * proxy that reaches everything but this computer and its network. Opened once, at the first link.
+ * proxy that reaches everything but this computer and its network. Whoever opens one closes it.
  */
+export async function openWay(
+  options: Pick<SiteProxyOptions, 'dial' | 'reached'>,
+): Promise<WayOut & { close(): Promise<void> }> {
+  const { port, env, close } = await siteProxy({ allows: () => true, ...options })
+  return {
+    args: ['--proxy', `http://127.0.0.1:${port}`],
+    // It passes the proxy over for hosts that the person’s environment or system excepts.
+    env: { ...env, NO_PROXY: '', no_proxy: '' },
+    close,
+  }
+}
+
+/** The way that all downloads share. Opened once, at the first link. */
 export function wayOut(dial?: SiteProxyOptions['dial']): () => Promise<WayOut> {
   const { e } = downloads()
-  let proxy: ReturnType<typeof siteProxy> | undefined
-  e.onClose(() => void proxy?.then(({ close }) => close()).catch(() => {}))
+  let way: ReturnType<typeof openWay> | undefined
+  e.onClose(() => void way?.then(({ close }) => close()).catch(() => {}))
 
-  return async () => {
-    proxy ??= siteProxy({ allows: () => true, dial }).catch((error) => {
+  return () => {
+    way ??= openWay({ dial }).catch((error) => {
       // The next link tries again.
-      proxy = undefined
+      way = undefined
       throw error
     })
-    const { port, env } = await proxy
-    return {
-      args: ['--proxy', `http://127.0.0.1:${port}`],
-      // It passes the proxy over for hosts that the person’s environment or system excepts.
-      env: { ...env, NO_PROXY: '', no_proxy: '' },
-    }
+    return way
   }
 }
