@@ -16,6 +16,14 @@ export function recordFile({ month, id }: Pick<DownloadRecord, 'month' | 'id'>):
   return `${month}/${id}.json`
 }
 
+/**
+ * Whether a name without its ending is a record’s. No site’s file may have such a one: it would be read
+ * as a record, with whatever files it names.
+ */
+export function isRecordName(name: string): boolean {
+  return /^d-[0-9a-z]+$/i.test(name)
+}
+
 export function followFile({ name }: Pick<FollowRecord, 'name'>): string {
   return `${FOLLOWS}/${name}/${FOLLOW_FILE}`
 }

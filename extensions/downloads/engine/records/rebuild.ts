@@ -2,9 +2,7 @@ import { isRecord } from '#packages/contracts'
 import type { Files, Table } from '#packages/store'
 import type { FollowRecord } from '../types/follow.ts'
 import type { DownloadRecord } from '../types/record.ts'
-import { FOLLOW_FILE, FOLLOWS } from './places.ts'
-
-const RECORD = /^d-[0-9a-z]+\.json$/i
+import { FOLLOW_FILE, FOLLOWS, isRecordName } from './places.ts'
 
 interface Handle {
   files: { work(name: string): Files }
@@ -18,9 +16,17 @@ export function rebuild({ files, index }: Handle) {
     for (const part of foldersIn(folder, year, /^\d{2}$/)) {
       const month = `${year}/${part}`
       for (const { name, dir } of folder.list(month)) {
-        if (dir || !RECORD.test(name)) continue
+        if (dir || !name.endsWith('.json') || !isRecordName(name.slice(0, -5))) continue
         const record = folder.readJson(`${month}/${name}`)
-        if (isDownload(record, name)) index.downloads.put({ ...record, month })
+        if (isDownload(record, name)) {
+          const { files, subtitles } = record
+          index.downloads.put({
+            ...record,
+            month,
+            files: texts(files),
+            subtitles: texts(subtitles),
+          })
+        }
       }
     }
   }
@@ -33,6 +39,11 @@ export function rebuild({ files, index }: Handle) {
 function foldersIn(folder: Files, key: string, names: RegExp): string[] {
   const entries = key ? folder.list(key) : folder.list()
   return entries.filter(({ name, dir }) => dir && names.test(name)).map(({ name }) => name)
+}
+
+/** A record may be written by hand. */
+function texts(value: unknown): string[] {
+  return Array.isArray(value) ? value.filter((entry) => typeof entry === 'string') : []
 }
 
 function isDownload(value: unknown, file: string): value is DownloadRecord {

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { existsSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { test } from 'node:test'
 import { inEngine } from '#packages/engine'
 import { tool } from '../program/tool.ts'
@@ -14,13 +14,14 @@ const NAME = '~$HOME 100% %(id)s $PATH'
 for (const [record, path] of [
   [{ base: NAME }, `${NAME}.pdf`],
   [{ base: '', playlist: true }, `${NAME}/NA doc.pdf`],
+  [{ base: '', playlist: true }, '~/NA doc.pdf'],
 ] as const) {
   test(`the real downloader writes ${path} as it is called`, async (t) => {
     const { port } = await serve(t, (_, response) => {
       response.writeHead(200, { 'content-type': 'application/pdf', 'content-length': 3 }).end('pdf')
     })
     const folder = scratch(t)
-    const dir = 'playlist' in record ? join(folder, NAME) : folder
+    const dir = join(folder, dirname(path))
     await inEngine(engineAtHome(t), async () => {
       const args = argsFor({ ...TEA, kind: 'file', direct: 'pdf', dir, ...record }, scratch(t))
       const run = tool().run(`http://127.0.0.1:${port}/doc.pdf`, args)

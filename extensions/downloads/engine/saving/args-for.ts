@@ -62,7 +62,7 @@ function subtitleArgs({ kind, language = 'en' }: DownloadRecord, name: string): 
   ]
 }
 
-/** A name as the downloader’s template gives it back: fields and variables in it stay text. */
+/** A name as the downloader’s template gives it back: fields, variables and a home’s “~” stay text. */
 function literal(name: string): string {
-  return name.replaceAll('%', '%%').replaceAll('$', '$%(_|)s')
+  return name.replaceAll('%', '%%').replaceAll('$', '$%(_|)s').replace(/^~/, '%(_|)s~')
 }
