@@ -12,13 +12,17 @@ export function archiveFile({ name }: Pick<FollowRecord, 'name'>): string {
   return `${FOLLOWS}/${name}/archive.txt`
 }
 
-export function archived(follow: FollowRecord): Set<string> {
-  const text = downloads().files.readBytes(archiveFile(follow))?.toString() ?? ''
-  return new Set(text.split('\n').filter(Boolean))
+/** Undefined when the file isn’t there; throws when it can’t be read. */
+export function archived(follow: FollowRecord): Set<string> | undefined {
+  const { files } = downloads()
+  const file = archiveFile(follow)
+  const text = files.readBytes(file)?.toString()
+  if (text === undefined && files.exists(file)) throw new Error(`${file} can’t be read`)
+  return text === undefined ? undefined : new Set(text.split('\n').filter(Boolean))
 }
 
 export function archive(follow: FollowRecord, entries: string[]) {
-  const all = new Set([...archived(follow), ...entries])
+  const all = new Set([...(archived(follow) ?? []), ...entries])
   const text = [...all].map((key) => `${key}\n`).join('')
   downloads().files.writeBytes(archiveFile(follow), text)
 }

@@ -4,6 +4,7 @@ import { FOLLOWS } from '../records/places.ts'
 import { changed, downloads } from '../state/downloads.ts'
 import type { FollowEvery, FollowRecord } from '../types/follow.ts'
 import type { Quality } from '../types/record.ts'
+import { archiveFile } from './archive.ts'
 import { followAt } from './follow-at.ts'
 import { SAVED_BY } from './follows-shown.ts'
 import { isScheduled, schedule, unschedule } from './schedule.ts'
@@ -44,7 +45,10 @@ export function removeFollow(id: string): { summary: string } {
   const { title, name } = followAt(id)
   unschedule(id)
   follows.del(id)
-  files.remove(`${FOLLOWS}/${name}`)
+  files.remove(archiveFile({ name }))
+  // The person may have put something of their own there.
+  const folder = `${FOLLOWS}/${name}`
+  if (files.list(folder).length === 0) files.remove(folder)
   changed('follows', id)
   e.events.emit({ kind: 'signals' })
   const count = rows.count(`${SAVED_BY} and state in ('downloading', 'done') and ${LISTED}`, [id])

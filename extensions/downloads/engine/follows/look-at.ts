@@ -53,12 +53,25 @@ export async function lookAt(id: string, run?: string): Promise<void> {
 /** What the page lists that isn’t in the archive. */
 async function newOn(follow: FollowRecord): Promise<FollowEntry[]> {
   const { items } = await listPage(listOf(follow.source), follow.siteName, follow)
-  const old = archived(follow)
+  const old = archived(follow) ?? archiveAnew(follow, items)
   return items.filter(({ key }) => {
     const isNew = !old.has(key)
     old.add(key)
     return isNew
   })
+}
+
+/**
+ * The person removed the archive, or its folder: all that was ever passed over would be saved. Only what
+ * is surely new counts as new.
+ */
+function archiveAnew(follow: FollowRecord, items: FollowEntry[]): Set<string> {
+  const { made, checked } = follow
+  const since = checked?.at ?? made
+  const old = items.filter(({ posted }) => posted === undefined || posted <= since)
+  const keys = old.map(({ key }) => key)
+  archive(follow, keys)
+  return new Set(keys)
 }
 
 function problemIn(error: unknown, siteName: string): Problem {
@@ -80,6 +93,8 @@ async function saveAll({ id, as }: FollowRecord, entries: FollowEntry[], run?: s
     if (closed.aborted) break
     if (answer === 'gone') continue
     if (typeof answer === 'object') {
+      // An engine that ends before the look does would else pass it over behind what was saved after it.
+      if (ends.failed === 0) note(id, { found: entries.length, kept: 0, problem: answer.problem })
       ends.failed++
       ends.problem ??= answer.problem
       // It would be refused at every look.
