@@ -33,10 +33,13 @@ export const fn = defineFunction({
   undo: 'Stop it while it downloads; nothing of it is kept.',
   background: TASK_JOB,
   async run(input, ctx) {
-    const { row, job } = await save(input, ctx)
+    const { row, job, already } = await save(input, ctx)
     const download = row.id
     if (job !== undefined) {
       return { summary: `Saving “${row.title}”`, job, data: { download }, open: '#/downloads' }
+    }
+    if (!already) {
+      return { summary: `“${row.title}” is downloading.`, data: { download }, open: '#/downloads' }
     }
     const thing = ctx.things.get(`studio:${download}`)
     return present({

@@ -62,6 +62,8 @@ test('a file behind a link comes into Your work once, and another of its name be
     assert.deepEqual(await press('doc.pdf'), { ...first, already: true })
     const other = { ...saved, name: 'doc (2).pdf', already: undefined }
     assert.deepEqual(await press('other/doc.pdf'), other)
+    // By that name it would be read as a record.
+    assert.equal((await press('d-evil.json')).name, 'd-evil (2).json')
     assert.deepEqual(taken, [])
   })
 })
@@ -206,12 +208,14 @@ test('once its files have come a download can’t be stopped', async (t) => {
   const summaries: string[] = []
   const { e } = await app(t, () => {
     summaries.push(stopDownload('d-tea1').summary)
+    for (const run of e.runs.open()) e.runs.stop(run.id)
     return { summary: 'Added' }
   })
   await inEngine(e, async () => {
-    await work({ download: start().id })
+    const { id, run } = start()
+    await work({ download: id })
     assert.deepEqual(summaries, ['“Tea” isn’t downloading.'])
-    assert.equal(downloads().rows.get('d-tea1')?.state, 'done')
+    assert.deepEqual([downloads().rows.get(id)?.state, e.runs.get(run)?.state], ['done', 'worked'])
   })
 })
 

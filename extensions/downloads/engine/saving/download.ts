@@ -1,5 +1,6 @@
 import { existsSync, statSync } from 'node:fs'
 import { type Problem, present, problemOf } from '#packages/contracts'
+import { watchDisks } from '#packages/sandbox'
 import { firstOf } from '../pictures/fetch-picture.ts'
 import { lastError } from '../program/last-error.ts'
 import { tool } from '../program/tool.ts'
@@ -8,8 +9,8 @@ import { tellProgress } from '../records/progress.ts'
 import { downloads } from '../state/downloads.ts'
 import type { DownloadRecord } from '../types/record.ts'
 import { argsFor } from './args-for.ts'
-import { endDownload } from './end.ts'
-import { failureOf, refusedIn } from './failure.ts'
+import { endDownload, withRoom } from './end.ts'
+import { diskFull, failureOf, refusedIn } from './failure.ts'
 import { type DownloadedFiles, finish } from './finish.ts'
 import type { Going } from './going.ts'
 import { type FileLine, fileLine, progressLine } from './hear-lines.ts'
@@ -33,8 +34,12 @@ export async function download(record: DownloadRecord, self: Going): Promise<voi
   carryOn(record.run)
   const step = e.runs.step(record.run, doingWords(record))
   const fail = (error: Problem, more: Partial<DownloadRecord> = {}) => {
-    e.runs.updateStep(step.id, { state: 'failed', text: error.line, detail: error.detail })
-    endDownload(record, 'failed', { ...more, error })
+    const { line: text, detail } = error
+    try {
+      withRoom(record.id, () => e.runs.updateStep(step.id, { state: 'failed', text, detail }))
+    } finally {
+      endDownload(record, 'failed', { ...more, error })
+    }
   }
   try {
     const files = await fetchFiles(record, self, step.id)
@@ -103,7 +108,14 @@ async function fetchFiles(
     tellProgress(id, { ...progress, getting: undefined })
   })
 
+  // A file without end would take the room that everything else here needs.
+  const disk = { isFull: false }
+  const endWatch = watchDisks([temp, placed.dir], () => {
+    disk.isFull = true
+    handle.kill()
+  })
   const end = await handle.done
+  endWatch()
   self.handle = undefined
   if (closed.aborted) return 'stopped'
   if (self.killed || !rows.get(id)) {
@@ -117,6 +129,8 @@ async function fetchFiles(
     return fetchFiles(placed, self, step, { withSubtitles: false })
   }
   const files = [...lines.values()].filter(({ path }) => existsSync(path))
+  if (disk.isFull)
+    return { error: diskFull('it was stopped while there was some room left'), files }
   const subtitles = subtitlesIn(placed)
   const refused = placed.playlist && files.length > 0 ? refusedIn(end.err) : undefined
   const came = placed.kind === 'subtitles' ? subtitles : files

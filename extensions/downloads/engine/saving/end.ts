@@ -4,6 +4,16 @@ import { changed, downloads } from '../state/downloads.ts'
 import type { DownloadRecord } from '../types/record.ts'
 import { scratchOf } from './saved-files.ts'
 
+/** Writes something on a download’s end. On a full disk its partial files make room for that. */
+export function withRoom(download: string, write: () => void) {
+  try {
+    write()
+  } catch {
+    downloads().e.store.temp.drop(scratchOf(download))
+    write()
+  }
+}
+
 /** Ends a download and the run that waits for it; `more` is what its record has of it. */
 export function endDownload(
   { id, run }: DownloadRecord,
@@ -12,15 +22,12 @@ export function endDownload(
 ) {
   const { e, rows } = downloads()
   const stored = rows.get(id)
-  const put = () => stored && rows.put({ ...stored, ...more, state })
   dropProgress(id)
   try {
-    put()
-  } catch {
-    // The disk is full: without the partial files there is room for the record.
-    e.store.temp.drop(scratchOf(id))
-    put()
+    if (stored) withRoom(id, () => rows.put({ ...stored, ...more, state }))
   } finally {
+    // Stopped by itself as the Library took the files, it would say other than the download.
+    if (e.runs.get(run)?.state === 'stopped') e.runs.reopen(run)
     const current = e.runs.get(run)
     if (current && !e.runs.isEnded(current)) {
       if (state === 'done') e.runs.end(run, 'worked')

@@ -15,10 +15,7 @@ export function failureOf(
   const detail =
     lastError(err) ?? (withoutKeys(err.trim().split('\n').at(-1) ?? '') || `exit ${code}`)
   if (missing !== undefined) return present({ line: missing, fix, detail })
-  if (/no space left|disk full|errno 28/i.test(detail)) {
-    const line = `Your ${platformWords().computer}’s disk is full.`
-    return { line, fix: 'Make some room, then start it again.', detail }
-  }
+  if (/no space left|disk full|errno 28/i.test(detail)) return diskFull(detail)
   const kind = problemOf(detail)
   const percent = Math.round(done * 100)
   if (kind === 'failed' && percent > 0) {
@@ -26,6 +23,11 @@ export function failureOf(
     return { line, fix: 'Start it again: it picks up where it stopped.', detail }
   }
   return { ...SAY[kind](siteName), detail }
+}
+
+export function diskFull(detail: string): Problem {
+  const line = `Your ${platformWords().computer}’s disk is full.`
+  return { line, fix: 'Make some room, then start it again.', detail }
 }
 
 /**

@@ -1,9 +1,9 @@
-import { type FunctionContext, missing } from '#packages/contracts'
+import { type FunctionContext, messageOf, missing } from '#packages/contracts'
 import { dropProgress } from '../records/progress.ts'
 import { changed, downloads } from '../state/downloads.ts'
 import type { DownloadAction, ManageAnswer } from '../types/calls.ts'
 import type { DownloadRecord } from '../types/record.ts'
-import { going, kill } from './going.ts'
+import { type Going, going, kill } from './going.ts'
 import { hasOwnName } from './place.ts'
 import { removeFiles } from './saved-files.ts'
 
@@ -37,13 +37,29 @@ export function stopDownload(id: string): ManageAnswer {
     return { row: record, summary: `“${title}” isn’t downloading.` }
   }
   // First of all: the run’s end comes back here, and the downloader’s end is no failure then.
-  const row = put({ ...record, state: 'stopped', files: [] })
+  const row = putStopped(record, current)
   dropProgress(id)
   if (current) kill(current)
   else removeFiles(record, hasOwnName(record) ? record.files : [])
   if (job) e.jobs.cancel(job)
   e.runs.stop(run)
   return { row, summary: `Stopped “${title}”. Nothing of it was kept.` }
+}
+
+/** On a full disk the download ends all the same, and is noted as stopped once its files have gone. */
+function putStopped(record: DownloadRecord, current?: Going): DownloadRecord {
+  const { e, closed } = downloads()
+  try {
+    return put({ ...record, state: 'stopped', files: [] })
+  } catch (error) {
+    if (!current || current.killed) throw error
+    kill(current)
+    const again = () => void (closed.aborted || stopDownload(record.id))
+    current.end.then(again, again).catch((failure) => {
+      e.log(`downloads: “${record.title}” stays downloading`, messageOf(failure))
+    })
+    throw error
+  }
 }
 
 function tryAgain(record: DownloadRecord, ctx: FunctionContext): ManageAnswer {

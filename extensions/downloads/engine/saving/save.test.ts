@@ -148,6 +148,19 @@ test('a save that is stopped while it reads the link downloads nothing', async (
   )
 })
 
+test('two presses at once begin one download', async (t) => {
+  play(
+    t,
+    `case "$*" in *" -J "*) ;; *) sleep 5 ;; esac; cat <<'JSON'\n${JSON.stringify(VIDEO)}\nJSON`,
+  )
+  const { e } = await appAtHome(t)
+  const press = () => e.dispatch('downloads.save', { link: 'https://203.0.113.7/tea' }, PRESS)
+  const cards = await Promise.all([press(), press()])
+  const [first, second] = cards.map(({ data }) => (data as { download: string }).download)
+  assert.equal(first, second)
+  assert.equal(cards[1]?.summary, '“Tea” is downloading.')
+})
+
 test('subtitles in another language are saved too', async (t) => {
   play(t, `cat <<'JSON'\n${JSON.stringify(VIDEO)}\nJSON`)
   const { e } = await appAtHome(t)

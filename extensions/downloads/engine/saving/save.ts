@@ -39,11 +39,16 @@ export async function save(input: SaveInput, ctx: FunctionContext): Promise<Save
   const { title, siteName } = record
   step.done(`Read “${title}” from ${siteName}`)
 
-  const earlier = input.again ? undefined : savesOf(record.key).find(isSame(record))
+  const same = () => (input.again ? [] : savesOf(record.key).filter(isSame(record)))
+  const earlier = same().find(isThere)
   if (earlier) return { row: earlier, already: true }
   if (record.playlist) await askForMany(record, ctx)
   // Its run is over, and with it what would stop the download.
   if (ctx.run.stopped()) throw new TessaryError('Stopped before it began.', { status: 409 })
+
+  // Of two presses at once the second has nothing to begin.
+  const current = same().find(({ state }) => state === 'downloading')
+  if (current) return { row: current }
 
   const { rows, follows } = downloads()
   const follow = input.follow === undefined ? undefined : follows.get(input.follow)
@@ -69,11 +74,13 @@ async function readFor(link: string, step: StepHandle): Promise<InfoRead> {
   }
 }
 
-/** Whether an earlier download saved the same, and still has it. */
+/** Whether another download is of the same, as far as its key doesn’t tell. */
 function isSame({ choice, kind, language }: DownloadRecord) {
-  return (earlier: DownloadRecord) => {
-    if (earlier.choice !== choice) return false
-    if (kind !== 'subtitles') return savedFile(earlier) !== undefined
-    return earlier.state === 'done' && earlier.language === language
-  }
+  return (other: DownloadRecord) =>
+    other.choice === choice && (kind !== 'subtitles' || other.language === language)
+}
+
+/** Whether an earlier download saved something, and still has it. */
+function isThere(earlier: DownloadRecord) {
+  return earlier.kind === 'subtitles' ? earlier.state === 'done' : savedFile(earlier) !== undefined
 }

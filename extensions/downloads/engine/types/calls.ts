@@ -15,9 +15,9 @@ export interface SaveInput {
   follow?: string
 }
 
-/** The job ends the call’s run; there is none for what was saved before. */
+/** The job ends the call’s run; there is none for what was saved before, or is downloading already. */
 export type SaveAnswer =
-  | { row: DownloadRecord; already: true; job?: undefined }
+  | { row: DownloadRecord; already?: boolean; job?: undefined }
   | { row: DownloadRecord; already?: undefined; job: string }
 
 export type DownloadAction = 'stop' | 'try-again' | 'remove' | 'restore'
