@@ -26,16 +26,25 @@ export async function byImaging(
   try {
     await pictures().write(input, out, change, signal)
   } catch (error) {
-    throw isUnreadable(error) ? unreadable(error) : error
+    throw withFix(error)
   }
 }
 
-/** https://github.com/lovell/sharp/blob/main/src/common.cc */
-const isUnreadable = (error: unknown) => /^Input file (contains|has) /.test(messageOf(error))
+/** What helps, by what the library says: https://github.com/lovell/sharp/blob/main/src/common.cc */
+const FIXES: [RegExp, string][] = [
+  [
+    /^Input file (contains|has) /,
+    'The picture may be damaged, or be none. Open it to see, and save it anew.',
+  ],
+  [/^Input image exceeds pixel limit/, 'It has too many pixels to be read here. Save it smaller.'],
+  [
+    /too large for the \w+ format/i,
+    'That kind takes no picture so large. Pick a size, or another kind.',
+  ],
+]
 
-function unreadable(error: unknown) {
-  return new TessaryError('Something went wrong.', {
-    fix: 'The picture may be damaged, or be none. Open it to see, and save it anew.',
-    detail: messageOf(error),
-  })
+function withFix(error: unknown) {
+  const detail = messageOf(error)
+  const [, fix] = FIXES.find(([pattern]) => pattern.test(detail)) ?? []
+  return fix ? new TessaryError('Something went wrong.', { fix, detail }) : error
 }

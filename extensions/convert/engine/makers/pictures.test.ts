@@ -6,6 +6,7 @@ import { test } from 'node:test'
 import sharp from 'sharp'
 import { find } from '#packages/os'
 import { testConvert } from '../state/test-convert.ts'
+import type { Making } from '../types/conversion.ts'
 import type { PictureTo } from '../ways/formats.ts'
 import { sipsArgs } from './by-sips.ts'
 import { writesPdf } from './magick.ts'
@@ -53,6 +54,21 @@ test('pictures become other kinds, upright and whole', { skip: !find('convert') 
     const { file } = (data ?? {}) as { file?: string }
     const result = file ? magick(file, '-format', LOOK, 'info:').trim().split('\n') : summary
     assert.deepEqual(result, looks, `${name} as ${to}`)
+  }
+})
+
+test('a picture that fails tells what helps', async (t) => {
+  const { folder, convertOne } = await testConvert(t)
+  writeFileSync(join(folder, 'note.png'), 'no picture')
+  const scroll = { width: 4, height: 17_000, channels: 3, background: 'red' } as const
+  await sharp({ create: scroll }).toFile(join(folder, 'scroll.png'))
+  for (const [name, fix] of [
+    ['note.png', /damaged/],
+    ['scroll.png', /Pick a size/],
+  ] as const) {
+    const make = (making: Making) => makePicture(making, { to: 'webp' })
+    const { error } = await convertOne({ files: [join(folder, name)], to: 'webp', make })
+    assert.match(error?.fix ?? '', fix)
   }
 })
 
