@@ -81,7 +81,7 @@ test('what the phone writes is acknowledged once all its files are here', async 
     words: 'Two files',
     files: files.map((bytes, index) => {
       const hash = fileHashOf(bytes)
-      return { name: `${index}.png`, type: 'image/png', size: bytes.length, hash }
+      return { name: `${index}\u202egnp.exe`, type: 'image/png', size: bytes.length, hash }
     }),
   })
   const { data, parts } = wireOf(record, new Map(files.entries()))
@@ -96,6 +96,8 @@ test('what the phone writes is acknowledged once all its files are here', async 
   }
   const { body: receipt } = await phone.next('receipt')
   const served = await ada.ask(`GET /tessary/chats/self/files/${record.id}/1`)
+  const name = (await last())?.files?.[1]?.name
+  assert.equal(name, '1\ufffdgnp.exe', 'it doesn’t read as a picture')
   assert.deepEqual(
     { got, early, receipt, served: served.status },
     {

@@ -10,6 +10,7 @@ for (const [text, links] of [
   ['https://a.example/wiki/Tea_(drink)', ['https://a.example/wiki/Tea_(drink)']],
   ['https://a.example/1\nhttps://a.example/2!', ['https://a.example/1', 'https://a.example/2']],
   ['javascript:alert(1) and https://', []],
+  ['https://a.example/\u202egnp.exe', ['https://a.example/']],
 ] as const) {
   test(`links in ${JSON.stringify(text)}`, () => {
     const parts = linkParts(text)

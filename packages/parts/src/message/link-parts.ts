@@ -4,7 +4,8 @@ export interface TextPart {
   link?: string
 }
 
-const ADDRESS = /https?:\/\/[^\s<>"“”]+/g
+/** A sign that turns letters around ends it too: one would read another address than it opens. */
+const ADDRESS = /https?:\/\/[^\s<>"“”\u202a-\u202e\u2066-\u2069]+/g
 
 /** What ends a sentence or closes a bracket behind an address isn’t part of it. */
 const BEHIND = /[.,;:!?'’*_]+$/

@@ -1,4 +1,4 @@
-import { missing } from '#packages/contracts'
+import { missing, withoutTurns } from '#packages/contracts'
 import { isChatKey } from '#packages/contracts/tessary-crypto.ts'
 import type { FeatureState } from '../../types/feature-state.ts'
 import type { SentFile } from '../../view/chat-file.ts'
@@ -13,5 +13,5 @@ export function messageFile(n: FeatureState, chat: string, id: string, index: nu
   if (!file) throw missing('That file isn’t in this chat.')
   const bytes = bytesHere(n, id, index)
   if (!bytes) throw missing('That file isn’t all on this device yet.')
-  return { name: file.name, type: file.type, bytes: new Uint8Array(bytes) }
+  return { name: withoutTurns(file.name), type: file.type, bytes: new Uint8Array(bytes) }
 }

@@ -1,4 +1,4 @@
-import { present } from '#packages/contracts'
+import { present, withoutTurns } from '#packages/contracts'
 import { marksOf, type ReactionGroup } from '#packages/contracts/tessary-crypto.ts'
 import { deviceOf, personOf } from '../../device/records.ts'
 import { friendsOf } from '../../friends/records.ts'
@@ -48,7 +48,7 @@ export function messageViews(n: FeatureState, { chat, group, reactions }: ShownI
       files: rec.files?.map(({ name, type, size }, index) => {
         const isGot = isWhole(n, rec) || isHere(n, id, index)
         const got = isGot ? size : bytesCame(n, id, index)
-        return { n: index, name, type, size, got }
+        return { n: index, name: withoutTurns(name), type, size, got }
       }),
       reply: reply && { id: reply.id, from: reply.from, words: reply.words },
       reactions: reactions.get(id),

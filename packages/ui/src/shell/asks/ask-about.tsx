@@ -1,7 +1,7 @@
-import type { Ask } from '#packages/contracts'
+import { type Ask, withoutTurns } from '#packages/contracts'
 import { source } from '../../api/door.ts'
 import { Field } from '../../kit/field.tsx'
-import { editOf, withoutTurns } from './ask-words.ts'
+import { editOf } from './ask-words.ts'
 import { readCard } from './card-facts.ts'
 import { useDraft } from './drafts.ts'
 

@@ -33,8 +33,3 @@ export function placeAfter({ card }: Ask, { kind }: AskChoice): string | undefin
   if (kind !== 'go' || typeof card !== 'object' || card === null || !('open' in card)) return
   return typeof card.open === 'string' && card.open.startsWith('#/') ? card.open : undefined
 }
-
-/** Signs that turn the order of letters could make a command or a path read as another one. */
-export function withoutTurns(text: string): string {
-  return text.replace(/[\u202a-\u202e\u2066-\u2069]/g, '\ufffd')
-}
