@@ -1,4 +1,5 @@
 import { defineWays, token, type WayStep } from '#packages/engine'
+import { platformWords } from '#packages/os'
 import { look } from '../client/key-check.ts'
 import manifest from './manifest.json' with { type: 'json' }
 
@@ -8,6 +9,9 @@ const CHECK = 'We ask Slack who the token belongs to and count the channels it c
 const ADMIN = 'On a work account, your admin may need to allow this.'
 const REACTIONS =
   'Connected Slack before 5 Nov 2026? Add reactions:write to your Slack app’s user scopes, reinstall it, then reconnect Slack.'
+
+const { computer } = platformWords()
+const RECIPE = JSON.stringify(manifest, null, 2).replace('your Mac', `your ${computer}`)
 
 /** What every user token begins with: https://docs.slack.dev/authentication/tokens */
 const TOKEN = { field: 'token', label: 'Your token', starts: 'xoxp-' } satisfies Partial<WayStep>
@@ -25,7 +29,7 @@ export const ways = defineWays([
       },
       {
         text: 'Pick **JSON**, delete what is there, paste this recipe, and click **Next**, then **Create**.',
-        copy: JSON.stringify(manifest, null, 2),
+        copy: RECIPE,
       },
       { text: 'Click **Install to Workspace**, then **Allow**.' },
       {

@@ -3,7 +3,7 @@ import type { ServiceDef } from '../types.ts'
 import { NOT_YET, WAYS } from './ways.ts'
 
 type Words = Pick<ServiceDef, 'id' | 'name' | 'line' | 'can' | 'also'> &
-  Partial<Pick<ServiceDef, 'reads'>>
+  Partial<Pick<ServiceDef, 'for' | 'reads'>>
 
 /** The services that are known without a connector folder, as Settings lists them. */
 const KNOWN: Words[] = [
@@ -110,6 +110,7 @@ const KNOWN: Words[] = [
     name: 'ElevenLabs',
     line: 'voices and sound',
     can: 'Connect your own ElevenLabs plan.',
+    for: ['studio'],
     also: ['speech', 'voice'],
     reads: 'Studio reads your voices, and sends the words that you have read aloud.',
   },
@@ -118,6 +119,7 @@ const KNOWN: Words[] = [
     name: 'Upload bucket',
     line: 'where clips wait for video models',
     can: 'Connect a storage bucket of your own. Studio puts the clips and sounds there that a video model is to read.',
+    for: ['studio'],
     also: ['s3', 'r2', 'aws', 'cloudflare', 'storage', 'clips'],
     reads:
       'Studio puts only what you send to a video model there, and deletes it with its project. Nothing else in the bucket is read or changed.',
@@ -207,7 +209,7 @@ export const SERVICES: ServiceDef[] = KNOWN.map((words) => {
   const [way] = WAYS[words.id] ?? []
   return {
     ...words,
-    for: OFFERS[words.id] ? ['spaces'] : [],
+    for: words.for ?? (OFFERS[words.id] ? ['spaces'] : []),
     reads: words.reads ?? readsOf(words.name, way),
     how: way?.line ?? NOT_YET[words.id] ?? '',
     effort: 2,
