@@ -73,13 +73,9 @@ export function WaySheet(props: {
         )}
         {way.again && <Press label={way.again} onPress={onLookAgain} />}
         {way.why && <span>{way.why}</span>}
-        {waits && !service.qr && (
-          <>
-            <Pulse>Asking {service.name}</Pulse>
-            <Press label="Stop" kind="quiet sm" onPress={onStop} />
-          </>
-        )}
-        {(!waits || service.qr) && way.ready && way.check && (
+        {(busy || waits) && !service.qr && <Pulse>Asking {service.name}</Pulse>}
+        {waits && !service.qr && <Press label="Stop" kind="quiet sm" onPress={onStop} />}
+        {(!(busy || waits) || service.qr) && way.ready && way.check && (
           <span className="settings-quiet">{way.check}</span>
         )}
       </div>
