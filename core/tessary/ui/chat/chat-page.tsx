@@ -40,7 +40,8 @@ function Opened(props: {
 
   async function send(words: string, files: string[]) {
     await presses.say(words, files, reply?.id)
-    setReply(undefined)
+    // Another one may be answered by then.
+    setReply((current) => (current === reply ? undefined : current))
   }
 
   return (
