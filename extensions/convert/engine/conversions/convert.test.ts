@@ -33,6 +33,7 @@ test('results lie beside their originals, under names of their own', async (t) =
 
   const names: [string | undefined, string][] = [
     ['a/b', 'a-b.md'],
+    ['Plan.md', 'Plan.md'],
     [' ... ', 'Converted.md'],
     ['茶'.repeat(120), `${'茶'.repeat(66)}.md`],
   ]

@@ -40,7 +40,9 @@ export async function convert(ctx: FunctionContext, plan: ConversionPlan): Promi
   const title = await nameFor(ctx, plan, facts)
   const temp = join(ctx.paths.temp(), makeId('cv'))
   mkdirSync(temp)
-  const out = join(temp, plan.folder ? title : `${title}.${plan.ext ?? extFor(plan.to)}`)
+  const ending = plan.folder ? '' : `.${plan.ext ?? extFor(plan.to)}`
+  // Agents often name it with its ending.
+  const out = join(temp, title.toLowerCase().endsWith(ending) ? title : `${title}${ending}`)
   ctx.run.provider(`This ${platformWords().computer}`)
 
   const { id } = putConversion({
