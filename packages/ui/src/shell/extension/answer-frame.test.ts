@@ -48,6 +48,8 @@ test('what a frame says is answered, refused or passed over, whatever it is', as
     { t: 'read', route: 'without a number' },
     { t: 'go', route: 'a' },
     { t: 'go', route: 'a'.repeat(20_000) },
+    // No text can be made of it.
+    { t: 'go', route: { toString: 1, valueOf: 1 } },
     { t: 'lead', place: '#/chat' },
     null,
     'read',
@@ -56,7 +58,7 @@ test('what a frame says is answered, refused or passed over, whatever it is', as
   }
   assert.deepEqual(told, [
     { t: 'answer', n: 1, answer: { route: '/all' } },
-    { t: 'answer', n: 2, answer: { name: 'notes.add', input: {} } },
+    { t: 'answer', n: 2, answer: { name: 'notes.add', input: 'no record' } },
     { t: 'answer', n: 3, problem: { line: 'No.', fix: 'Ask.' } },
     { t: 'answer', n: 4, problem: { line: 'The window doesn’t know that question.' } },
   ])

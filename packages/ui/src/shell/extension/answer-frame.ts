@@ -11,7 +11,8 @@ const LONGEST_ROUTE = 10_000
 export interface FrameReach {
   /** Asks one of the extension’s own routes. */
   read(route: string): Promise<unknown>
-  call(name: string, input: Record<string, unknown>): Promise<unknown>
+  /** The function itself refuses an input that it can’t take. */
+  call(name: string, input: unknown): Promise<unknown>
   models(): Promise<unknown>
   identities(): Promise<unknown>
   go(route: string): void
@@ -24,7 +25,7 @@ export function answerFrame(reach: FrameReach, tell: (message: ToFrame) => void)
 
   function answerTo({ t, route, name, input }: Record<string, unknown>) {
     if (t === 'read') return reach.read(String(route))
-    if (t === 'call') return reach.call(String(name), isRecord(input) ? input : {})
+    if (t === 'call') return reach.call(String(name), input)
     if (t === 'models') return reach.models()
     if (t === 'identities') return reach.identities()
     throw new TessaryError('The window doesn’t know that question.')
@@ -33,8 +34,8 @@ export function answerFrame(reach: FrameReach, tell: (message: ToFrame) => void)
   return async (message: unknown) => {
     if (!isRecord(message)) return
     const { t, n, route, place } = message
-    if (t === 'go') return String(route).length <= LONGEST_ROUTE && reach.go(String(route))
-    if (t === 'lead') return reach.lead(String(place))
+    if (t === 'go' && typeof route === 'string' && route.length <= LONGEST_ROUTE) reach.go(route)
+    if (t === 'lead' && typeof place === 'string') reach.lead(place)
     if (typeof n !== 'number') return
     open++
     try {

@@ -1,4 +1,6 @@
-import { fewAtOnce, TessaryError } from '#packages/contracts'
+import { badInput, fewAtOnce, TessaryError } from '#packages/contracts'
+import { isLight } from '#packages/extension-sdk/src/light-json.ts'
+import { MOST_LETTERS } from '#packages/extension-sdk/src/types.ts'
 import { doorOpen, source } from '../../api/door.ts'
 import { brokenOff, notAnswering } from '../../api/door-failures.ts'
 import { checkDoor } from '../../api/open-door.ts'
@@ -18,6 +20,7 @@ export function callLine(extension: string) {
   const waiting = new Map<number, PromiseWithResolvers<ScreenCard>>()
   let line: Promise<WebSocket> | undefined
   let last = 0
+  let closed = false
 
   async function connect(): Promise<WebSocket> {
     await doorOpen()
@@ -58,17 +61,26 @@ export function callLine(extension: string) {
   }
 
   return {
-    call: (name: string, input: Record<string, unknown>) =>
+    call: (name: string, input: unknown) =>
       calling(async () => {
+        // Those that waited their turn would open another line, which nobody closes.
+        if (closed) throw brokenOff()
+        last++
+        const n = last
+        const question = JSON.stringify({ n, name, input })
+        // As much as its child may send: the engine does nothing else while it reads this.
+        if (question.length > MOST_LETTERS || !isLight(question)) {
+          throw badInput(`That is too much for one call of ${name}.`, { fix: 'Give it in parts.' })
+        }
         line ??= open()
         const socket = await line
         const card = Promise.withResolvers<ScreenCard>()
-        last++
-        waiting.set(last, card)
-        socket.send(JSON.stringify({ n: last, name, input }))
+        waiting.set(n, card)
+        socket.send(question)
         return card.promise
       }),
     close() {
+      closed = true
       line?.then(
         (socket) => socket.close(),
         () => {},

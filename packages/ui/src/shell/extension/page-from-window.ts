@@ -17,7 +17,7 @@ export async function pageFromWindow(): Promise<OwnPage> {
 
   const say = (message: FromFrame) => port.postMessage(message)
 
-  function ask<Answer>(question: Question): Promise<Answer> {
+  async function ask<Answer>(question: Question): Promise<Answer> {
     const answer = Promise.withResolvers<unknown>()
     last++
     say({ ...question, n: last })
@@ -51,8 +51,10 @@ export async function pageFromWindow(): Promise<OwnPage> {
 
   const own: OwnPage['own'] = {
     read: (route) => ask({ t: 'read', route }),
-    call: (name, input) => ask<ScreenCard>({ t: 'call', name, input }),
-    go: (route) => say({ t: 'go', route }),
+    // As JSON has it: the window can’t be sent a function, as a press’s event holds some.
+    call: async (name, input) =>
+      ask<ScreenCard>({ t: 'call', name, input: input && JSON.parse(JSON.stringify(input)) }),
+    go: (route) => say({ t: 'go', route: String(route) }),
   }
   return {
     ...opening,
