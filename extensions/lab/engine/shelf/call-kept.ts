@@ -1,6 +1,7 @@
 import { existsSync, realpathSync } from 'node:fs'
 import { join } from 'node:path'
 import { type FunctionContext, TessaryError } from '#packages/contracts'
+import { inEngine } from '#packages/engine'
 import { diskFiles } from '#packages/store'
 import { theBench } from '../bench/bench.ts'
 import { envFor } from '../bench/environments.ts'
@@ -30,14 +31,30 @@ export interface KeptInput {
  */
 export async function callKept(
   spec: KeptSpec,
-  { rows = [], args = {} }: KeptInput,
+  input: KeptInput,
   ctx: Pick<FunctionContext, 'paths' | 'run'>,
+): Promise<KeptRow[]> {
+  const signal = lab().e.runs.signalOf(ctx.run.id)
+  try {
+    return await runKept(spec, input, ctx.paths.temp(), signal)
+  } catch (error) {
+    // A stop takes the folder away, too: whatever failed then is no news.
+    signal.throwIfAborted()
+    throw error
+  }
+}
+
+async function runKept(
+  spec: KeptSpec,
+  { rows = [], args = {} }: KeptInput,
+  temp: string,
+  signal: AbortSignal,
 ): Promise<KeptRow[]> {
   const { name, file, needs = [], shelf } = spec
   if (!existsSync(file)) {
     throw new TessaryError(`${name}’s file isn’t on the shelf any more (${file}).`, { status: 404 })
   }
-  const folder = realpathSync(ctx.paths.temp())
+  const folder = realpathSync(temp)
   const files = diskFiles(folder)
   const sent = JSON.stringify({ rows, args })
   files.writeBytes('in.json', sent)
@@ -62,8 +79,9 @@ export async function callKept(
       reply({ t: 'reply', id, ok: false, error })
     },
   })
-  const signal = lab().e.runs.signalOf(ctx.run.id)
-  const stop = () => void program.stop(grace())
+  const { e } = lab()
+  // Whoever stops the run may do so outside the engine’s own calls.
+  const stop = () => void inEngine(e, () => program.stop(grace()))
   signal.addEventListener('abort', stop)
   if (signal.aborted) stop()
   program.send(sent)

@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, realpathSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
 import { cardOrThrow } from '#packages/contracts'
 import { inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
@@ -68,6 +69,8 @@ print('{"rows": [{"a": 1}]}')
 `,
     'functions/get_error/card.json': { ...STEP, file: 'e.py' },
     'functions/get_error/e.py': 'raise ValueError("no rain")',
+    'functions/get_stuck/card.json': { ...STEP, file: 'stuck.py' },
+    'functions/get_stuck/stuck.py': 'import time\ntime.sleep(60)',
     'functions/get_gone/card.json': { ...STEP, file: 'gone.py' },
   })
   const { status, body } = await ask('POST /functions/lab.find_spam', {
@@ -90,12 +93,25 @@ print('{"rows": [{"a": 1}]}')
   assert.deepEqual((sum.data as { rows: unknown }).rows, [{ a: 1 }])
   const failed = await call('lab.get_error', {})
   assert.equal(failed.error?.line, 'lab.get_error didn’t finish: ValueError: no rain')
+  for (const waitMs of [0, 500]) {
+    const stuck = call('lab.get_stuck', {})
+    await wait(waitMs)
+    for (const { id } of e.runs.open()) e.runs.stop(id)
+    assert.equal((await stuck).error?.line, 'Stopped.')
+  }
   const gone = await call('lab.get_gone', {})
   assert.match(gone.error?.line ?? '', /^lab\.get_gone’s file isn’t on the shelf any more \(/)
 
   inEngine(e, () => {
-    const used = Object.keys(lab().h.state.get('used', {})).sort()
-    assert.deepEqual(used, ['function:find_sum', 'function:get_error', 'model:spam'])
+    const { 'function:get_stuck': _, ...used } = lab().h.state.get<Record<string, number>>(
+      'used',
+      {},
+    )
+    assert.deepEqual(Object.keys(used).sort(), [
+      'function:find_sum',
+      'function:get_error',
+      'model:spam',
+    ])
     const spam = e.models.shelf.get('lab:spam')
     assert.ok(Number(spam?.used) > 0, 'Models sees the use')
 
