@@ -73,6 +73,12 @@ test('a page becomes Markdown without its boxes', { skip: noPandoc }, async (t) 
   assert.equal(text.trim(), '# Tea\n\nGreen [leaves](leaves.html)')
 })
 
+test('a note may begin with what isn’t quite YAML', { skip: noPandoc }, async (t) => {
+  const { write, convert } = await documents(t)
+  const note = write('Tea.md', '---\ntitle: Tea: a history\n---\n\nGreen\n')
+  assert.match(readFileSync(await convert(note, { to: 'txt' }), 'utf8'), /a history[\s\S]*Green/)
+})
+
 test('a plain text stays as it is', { skip: noPandoc }, async (t) => {
   const { write, convert } = await documents(t)
   const text = 'Dear <Anna>,\n2*3*4 in snake_case_here\n\n# 5 café'

@@ -1,6 +1,7 @@
 import { realpath } from 'node:fs/promises'
 import { totalmem } from 'node:os'
 import { dirname, join } from 'node:path'
+import { problemOf } from '#packages/contracts'
 import { sandboxWay, walled } from '#packages/sandbox'
 import { runTool } from '../conversions/run-tool.ts'
 import { Stopped } from '../conversions/stopped.ts'
@@ -48,7 +49,13 @@ export async function byPandoc(making: Making, { to, out, title, toPrint }: Pand
   const reader = READER[facts.format] ?? ''
   const isPacked = PACKED.includes(facts.format)
   const look = toPrint ? ON_PAPER : to === 'md' ? [await plainFilter(temp)] : []
-  const run = (...args: string[]) => runWalled(making, program, folder, args)
+  const run = (...args: string[]) =>
+    runWalled(making, program, folder, args).catch((error) => {
+      if (facts.format !== 'md' || !/YAML/.test(problemOf(error).detail ?? '')) throw error
+      // Many notes begin with "title: Tea: a history", which isn’t what it looks like: it stays text.
+      const asText = args.map((arg) => (arg === reader ? `${reader}-yaml_metadata_block` : arg))
+      return runWalled(making, program, folder, asText)
+    })
   const write = (from: string, path: string, ...more: string[]) =>
     run('-f', from, '-t', WRITER[to] ?? '', ...argsOf(to, title), ...look, ...more, '-o', out, path)
   const plainly = () => write(reader, source)
