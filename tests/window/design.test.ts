@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { cpSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { test } from 'node:test'
+import sharp from 'sharp'
 import { fakeClaude } from '../fakes/claude-code/fake-claude.ts'
 import { scratchHome } from '../scratch-home.ts'
 import { openWindow } from './open-window.ts'
@@ -77,6 +78,17 @@ test('a design plays, leads nowhere outside, and is commented on and changed by 
   await live.getByRole('heading', { name: 'Black tea' }).waitFor()
 
   await main.getByRole('button', { name: 'Stop playing' }).click()
+  const picture = join(dirname(home), 'leaf.png')
+  const green = { width: 40, height: 40, channels: 3, background: '#3f7d4e' } as const
+  await sharp({ create: green }).png().toFile(picture)
+  await engine.ask('POST /studio/add', { files: [picture] })
+  await main.getByRole('button', { name: 'System' }).click()
+  await main.getByRole('tab', { name: /^Assets/ }).click()
+  await main.getByRole('button', { name: 'From the Library' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'leaf' }).click()
+  await main.getByText('On no screen').waitFor()
+  await main.getByRole('button', { name: 'Back to the canvas' }).click()
+
   await main.getByRole('button', { name: /^Cart/ }).click()
   const composer = main.getByRole('textbox', { name: 'Write to Design' })
   await composer.click()

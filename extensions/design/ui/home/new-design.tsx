@@ -1,11 +1,13 @@
+import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { badInput } from '#packages/contracts'
 import { Composer } from '#packages/parts/src/chat/index.ts'
 import type { TargetId } from '#packages/parts/src/design/devices.ts'
-import { go, request, Seg } from '#packages/ui'
+import { go, read, request, Seg } from '#packages/ui'
 import type { DesignHome, DesignSummary } from '../../engine/types/views.ts'
 import { place } from '../places.ts'
 import { keepWho } from '../use-who.ts'
+import { pathOf } from '../views.ts'
 import { whoList, whoOf } from '../who-list.ts'
 import { StartOtherwise } from './start-otherwise.tsx'
 import { TargetPicks } from './target-picks.tsx'
@@ -16,6 +18,7 @@ const PICTURE = /\.(?:png|jpe?g|webp|gif)$/i
 export function NewDesign({ home }: { home: DesignHome }) {
   const [kind, setKind] = useState<'react' | 'svg'>('react')
   const [targets, setTargets] = useState<TargetId[]>([])
+  const make = useMake()
   const isSvg = kind === 'svg'
   const list = isSvg
     ? whoList(home.svgChoices, home.svgDrawnBy)
@@ -64,10 +67,18 @@ export function NewDesign({ home }: { home: DesignHome }) {
   )
 }
 
-/** Makes a design and opens it. */
-async function make(body: { who?: ReturnType<typeof whoOf>; [field: string]: unknown }) {
-  const design = await request<DesignSummary | null>('POST', '/design/projects', body)
-  if (!design) return
-  if (body.who) keepWho(design.id, body.who)
-  go(place(design.id))
+/** Makes a design and opens it. It is read before, so that its field has the focus at once. */
+function useMake() {
+  const client = useQueryClient()
+  return async (body: { who?: ReturnType<typeof whoOf>; [field: string]: unknown }) => {
+    const design = await request<DesignSummary | null>('POST', '/design/projects', body)
+    if (!design) return
+    if (body.who) keepWho(design.id, body.who)
+    const path = pathOf(design.id)
+    const queryKey = ['view', path]
+    await client.prefetchQuery({ queryKey, queryFn: () => read(path) })
+    // It may change before it is on screen, where events reach it.
+    void client.invalidateQueries({ queryKey, refetchType: 'none' })
+    go(place(design.id))
+  }
 }

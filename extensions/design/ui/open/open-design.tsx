@@ -91,8 +91,14 @@ function pageOf(design: DesignDetail, { page, rest, part }: OpenAt, open: OpenDe
       <Head title={design.name}>
         <DesignMenu design={design} open={open} />
       </Head>
-      <Empty title="There is nothing at this place yet.">
-        <Btn onClick={() => go(place(design.id))}>Go to {design.name}</Btn>
+      <Empty
+        title={
+          page === 'compare'
+            ? 'There are no options to pick from.'
+            : 'There is nothing at this place yet.'
+        }
+      >
+        <Btn onClick={() => go(place(design.id))}>Go to the design</Btn>
       </Empty>
     </>
   )

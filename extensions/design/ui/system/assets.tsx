@@ -16,6 +16,7 @@ import type { DesignDetail } from '../../engine/types/views.ts'
 import { Picture } from '../live/picture.tsx'
 import { pathOf } from '../views.ts'
 import { AddFiles } from './add-files.tsx'
+import { FromLibrary } from './from-library.tsx'
 import type { SystemProps } from './pages.ts'
 
 /** The pictures, videos and drawings that the screens show. */
@@ -66,6 +67,7 @@ export function Assets({ design, open }: SystemProps) {
           accept="image/*,video/*,.svg,.glb"
           onFiles={(files) => open.post(['assets', 'add'], { files })}
         />
+        <FromLibrary onItem={(item) => open.post(['assets', 'add'], { item })} />
       </div>
       <MakeAsset design={design} open={open} />
       {asset && <Describe asset={asset} open={open} onClose={() => setAsset(undefined)} />}
@@ -73,11 +75,19 @@ export function Assets({ design, open }: SystemProps) {
   )
 }
 
+const ORIGINS: Partial<Record<AssetEntry['from'], string>> = {
+  library: 'from the Library',
+  studio: 'made by Studio',
+  threed: 'from 3D',
+  brand: 'from its brand',
+}
+
 function factsOf({ kind, w, h, secs, bytes, from, about }: AssetEntry): string {
   const size = bytes > 1e6 ? `${(bytes / 1e6).toFixed(1)} MB` : `${Math.ceil(bytes / 1000)} kB`
   const shape = w && h ? `${w} × ${h}` : undefined
-  const origin = from === 'dropped' ? undefined : `from ${from === 'threed' ? '3D' : from}`
-  return [about, kind, shape, secs && `${Math.round(secs)} s`, size, origin]
+  const origin = ORIGINS[from]
+  const isTold = origin !== undefined && about.endsWith(origin)
+  return [about, kind, shape, secs && `${Math.round(secs)} s`, size, !isTold && origin]
     .filter(Boolean)
     .join(' · ')
 }

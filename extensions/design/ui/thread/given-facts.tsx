@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { lowerFirst } from '#packages/contracts'
 import { Btn, Dialog } from '#packages/ui'
 import type { GivenView } from '../../engine/types/thread.ts'
 import { Picture } from '../live/picture.tsx'
@@ -9,7 +10,7 @@ export function GivenFacts({ given }: { given: GivenView }) {
   const [isOpen, setOpen] = useState(false)
   return (
     <details className="design-given">
-      <summary>{line}</summary>
+      <summary>Given: {lowerFirst(line)}</summary>
       <dl>
         {rows.map(({ label, value }) => (
           <div key={label}>
