@@ -56,7 +56,10 @@ export function useOpenBegun(): (project: string, begun: SessionView) => void {
   return (project, begun) => {
     const { id, items } = begun
     const first: SessionRead = { ...begun, start: 0, settled: 0, count: items.length }
-    client.setQueryData(keyOf(project, id), first)
+    const queryKey = keyOf(project, id)
+    client.setQueryData(queryKey, first)
+    // It may have gone on before it is on screen, where events reach it.
+    void client.invalidateQueries({ queryKey, refetchType: 'none' })
     go(sessionPlace(project, id))
   }
 }
