@@ -84,6 +84,23 @@ test('an answer that would go elsewhere is asked about where it was written', as
   assert.equal(await reply.inputValue(), '')
 })
 
+test('whoever went on before a message was laid aside stays where they are', async (t) => {
+  const { engine, main, page, row } = await withMessage(t)
+  await page.goto(`${engine.page}#/inbox/new`)
+  await row.click()
+  const gone = Promise.withResolvers<void>()
+  await page.route('**/done', async (route) => {
+    await gone.promise
+    await route.continue()
+  })
+  await main.getByRole('button', { name: 'Done', exact: true }).click()
+  await page.goto(`${engine.page}#/chat`)
+  gone.resolve()
+  await page.getByRole('button', { name: 'Undo' }).waitFor()
+  await main.getByRole('textbox', { name: 'Write to Chat' }).waitFor()
+  assert.equal(page.url(), `${engine.page}#/chat`)
+})
+
 test('what is picked is laid aside together, and comes back', async (t) => {
   const { engine, main, page, row } = await withMessage(t)
   await page.goto(`${engine.page}#/inbox/new`)

@@ -20,11 +20,20 @@ test('a new space follows a link, and comes back after it was deleted', async (t
   await main.getByRole('textbox', { name: 'Name' }).fill('Garden')
   await main.getByRole('button', { name: 'Make it' }).click()
 
-  await main.getByRole('textbox', { name: 'Add a link' }).fill(link)
+  const field = main.getByRole('textbox', { name: 'Add a link' })
+  await field.fill(link)
   const reading = once(site, 'request')
+  const typedOn = Promise.withResolvers<void>()
+  await page.route('**/sources', async (route) => {
+    await typedOn.promise
+    await route.continue()
+  })
   await page.keyboard.press('Enter')
+  await field.fill('the next thing')
+  typedOn.resolve()
   const source = main.getByRole('list', { name: 'Follows' }).getByRole('button').first()
   await source.filter({ hasText: 'Reading' }).waitFor()
+  assert.equal(await field.inputValue(), 'the next thing')
   const [, response] = await reading
   response.setHeader('content-type', 'text/html')
   response.end('<title>Beans</title><p>Sow them in May.</p>')

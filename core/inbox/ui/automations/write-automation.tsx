@@ -19,6 +19,7 @@ export function WriteAutomation(props: {
   )
 
   async function send(want: string, by: { model: string; effort?: string }) {
+    const here = location.hash
     const { data } = await pressed('inbox.make_automation', {
       want,
       automation: automation?.id,
@@ -26,7 +27,7 @@ export function WriteAutomation(props: {
     })
     onSent?.()
     const { automation: id } = data as { automation: string }
-    if (id !== automation?.id) go(automationRoute(id))
+    if (id !== automation?.id && location.hash === here) go(automationRoute(id))
   }
   return (
     <Composer

@@ -15,8 +15,10 @@ export function ItemPresses(props: OpenedProps) {
   const about = useAbout(id)
   const aside = (as: Aside, until?: string) =>
     press(async () => {
+      const here = location.hash
       await layAside([{ id, alone: view.folded !== undefined, title: view.item.title }], as, until)
-      go(lastList())
+      // Whoever went on meanwhile stays where they are.
+      if (location.hash === here) go(lastList())
     })
   const inWindow = link.startsWith('#/')
   return (

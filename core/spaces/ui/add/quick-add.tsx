@@ -30,7 +30,8 @@ export function QuickAdd({ page, show }: Pick<SpaceProps, 'page' | 'show'>) {
   const add = (work: () => Promise<SpacePage>) =>
     press(async () => {
       show(await work())
-      setWords('')
+      // What was typed meanwhile is the next thing to add.
+      setWords((after) => (after === words ? '' : after))
     })
   const choices = [
     ...(sources.length > 0

@@ -12,6 +12,7 @@ export function NewAutomation(props: { id: string; go(route: string): void }) {
   const { models, byOf } = usePicks('/spaces/picks')
 
   async function begin(want: string, picked: Picked, attach: string[]) {
+    const here = location.hash
     const { open, error } = await call('spaces.automation', {
       space: id,
       action: 'set-up',
@@ -20,7 +21,8 @@ export function NewAutomation(props: { id: string; go(route: string): void }) {
       by: byOf(picked),
     })
     if (error) throw new TessaryError(error.line, error)
-    if (open) go(open)
+    // Whoever went on meanwhile stays where they are.
+    if (open && location.hash === here) go(open)
   }
   return (
     <Loaded reading={reading} doing="Reading the space">
