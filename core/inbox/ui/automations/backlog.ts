@@ -1,4 +1,4 @@
-import { inWords, usd } from '#packages/contracts'
+import { inWords, upperFirst, usd } from '#packages/contracts'
 import { useRead } from '#packages/ui'
 import type { BacklogAnswer } from '../../engine/automations/costs/backlog-answer.ts'
 
@@ -14,5 +14,6 @@ export function useBacklog(path: string) {
 export function costWords({ free, cost, line, parts }: BacklogAnswer): string {
   if (free || cost === null) return line
   const each = parts.reduce((sum, part) => sum + (part.each ?? 0), 0)
-  return `${usd(each, { about: true })} a message: ${inWords(parts.map(({ name }) => name))}`
+  const price = upperFirst(usd(each, { about: true }))
+  return `${price} a message: ${inWords(parts.map(({ name }) => name))}`
 }

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { ProgramThread } from '#packages/parts/src/program/index.ts'
-import { Btn, Head, hasLostFocus, Loaded, type Reading, Tabs } from '#packages/ui'
+import { Btn, Empty, Head, hasLostFocus, Loaded, type Reading, Tabs } from '#packages/ui'
+import { AUTOMATIONS } from '../places.ts'
 import { AutomationPresses } from './automation-presses.tsx'
 import { Program } from './program.tsx'
 import { AllRuns } from './runs.tsx'
@@ -12,6 +13,13 @@ type Tab = 'thread' | 'program' | 'runs'
 /** One automation: how it came to be, what it does, and what it did. */
 export function OpenAutomation({ id, go }: { id: string; go(route: string): void }) {
   const reading = useAutomation(id)
+  if (!reading.view && reading.problem) {
+    return (
+      <Empty title={reading.problem.line}>
+        <Btn onClick={() => go(AUTOMATIONS)}>See your automations</Btn>
+      </Empty>
+    )
+  }
   return (
     <Loaded reading={reading} doing="Reading the automation">
       {(view) => <Opened view={view} reading={reading} go={go} />}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { count } from '#packages/contracts'
+import { line as clip, count } from '#packages/contracts'
 import { Btn, Dialog, Failed, Field, Menu, say, usePress } from '#packages/ui'
 import { pressed } from '../press.ts'
 import { useCounts } from '../views.ts'
@@ -83,7 +83,8 @@ function NameLabel({ items, onClose }: { items: readonly Folded[]; onClose(): vo
 
 async function fold(items: readonly Folded[], label: string, section?: string) {
   for (const { id } of items) await pressed('inbox.make_fold', { item: id, label, section })
-  const place = section ? `“${label}” · ${section}` : `“${label}”`
+  const name = `“${clip(label, 60)}”`
+  const place = section ? `${name} · ${clip(section, 60)}` : name
   say({
     line: `Put ${items.length > 1 ? count(items.length, 'message') : 'it'} under ${place}`,
     undo: () => putBack(items),
