@@ -5,7 +5,7 @@ export {
   outsideAccounts,
   whichAccount,
 } from './accounts.ts'
-export { hardAsk, startAsk } from './asking.ts'
+export { hardAsk, isFinal, startAsk } from './asking.ts'
 export { backgroundJobs } from './background-jobs.ts'
 export { runBeside, runHandle } from './context.ts'
 export { dispatcher } from './dispatcher.ts'

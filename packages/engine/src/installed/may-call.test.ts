@@ -8,6 +8,7 @@ import { mayCall, permit } from './may-call.ts'
 const FUNCTIONS: Record<string, Effect[]> = {
   'offline.list': ['reads'],
   'offline.save': ['changes'],
+  'offline.send': ['sends'],
   'online.list': ['reads'],
   'mine.list': ['reads'],
   'inbox.feed': ['reads'],
@@ -54,6 +55,7 @@ test('what an extension may call', (t) => {
   assert.deepEqual(answers, [
     'offline.list: yes ask yes ask',
     'offline.save: yes ask yes ask',
+    'offline.send: ask ask yes ask',
     'online.list: ask yes yes ask',
     'mine.list: ask ask yes ask',
     'inbox.feed: yes ask yes yes',

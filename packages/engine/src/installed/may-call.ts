@@ -6,6 +6,7 @@ import {
   present,
   TessaryError,
 } from '#packages/contracts'
+import { isFinal } from '#packages/functions'
 import type { Engine } from '../types/engine.ts'
 import { switchOns } from './switch-ons.ts'
 
@@ -76,7 +77,8 @@ function ruleFor(e: Engine, extension: string, name: string): Rule {
   // Its name alone proves nothing: one may be called “mcp”, as what the person’s tool servers offer.
   const namesake = viewOf(e, app)
   const isInstalled = namesake?.declares?.functions.some((own) => own.name === name)
-  if (isInstalled && app === extension) return 'yes'
+  // What it sends asks whoever calls: so too as this extension’s, which may ask only so much.
+  if (isInstalled && app === extension) return isFinal(fn) ? 'ask' : 'yes'
   if (app === 'files' || local.includes(app) || isInstalled) return 'ask'
 
   const network = viewOf(e, extension)?.declares?.network === true
