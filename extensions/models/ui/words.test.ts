@@ -30,6 +30,7 @@ for (const [card, amount, job] of [
   ],
   [{ threed: { price: '$0.80' }, example: 1 }, '$0.80', 'a 3D model'],
   [{ example: 1 }, 'Price unknown', undefined],
+  [{ example: 1, gone: { could: [] } }, '', undefined],
 ] as const) {
   test(`a sample job: ${amount} for ${job ?? 'any'}`, () => {
     const { amount: shown, job: of } = jobPrice({ ...none, ...card } as never)

@@ -31,7 +31,7 @@ const JOBS: Readonly<Record<PriceUnit, (units: number) => string>> = {
 }
 
 export interface JobPrice {
-  /** "about $0.53" */
+  /** "about $0.53"; empty where it depends on who will run it. */
   amount: string
   /** "100 messages"; absent where it costs nothing by the job. */
   job?: string
@@ -39,9 +39,9 @@ export interface JobPrice {
 
 /** What a sample job costs on a model. One message or picture alone would cost next to nothing. */
 export function jobPrice(
-  card: Pick<LibraryCard, 'price' | 'tier' | 'example' | 'badges' | 'threed'>,
+  card: Pick<LibraryCard, 'price' | 'tier' | 'example' | 'badges' | 'gone' | 'threed'>,
 ): JobPrice {
-  const { price, tier, example, badges, threed } = card
+  const { price, tier, example, badges, gone, threed } = card
   if (tier === 'free') return { amount: 'Free' }
   const isOnPlan = tier === null && badges.some(({ kind }) => kind === 'plan')
   if (isOnPlan || tier === 'subscription') return { amount: 'On your plan' }
@@ -49,7 +49,7 @@ export function jobPrice(
     const { about, from, per } = price
     return { amount: usd(price.usd * example, { about, from }), job: JOBS[per](example) }
   }
-  if (!threed) return { amount: 'Price unknown' }
+  if (!threed) return { amount: gone ? '' : 'Price unknown' }
   const [amount = '', how] = threed.price.split(', ')
   return { amount, job: how ?? JOBS.model(1) }
 }

@@ -25,9 +25,12 @@ type Where = Pick<LibraryCard, 'price' | 'tier' | 'where' | 'badges' | 'gone'>
 
 export function onAccount(account: Badge): Where {
   const { id, name } = account
-  const isHere = Boolean(models().e.hooks.connections?.accounts(id)?.length)
   const runs = { price: null, tier: 'subscription' } as const
-  if (isHere) return { ...runs, where: name, badges: [account], gone: undefined }
+  if (isConnected(account)) return { ...runs, where: name, badges: [account], gone: undefined }
   const gone = { could: [{ id, name, here: false, way: null }] }
   return { ...runs, where: null, badges: [], gone }
+}
+
+export function isConnected({ id }: Badge): boolean {
+  return Boolean(models().e.hooks.connections?.accounts(id)?.length)
 }

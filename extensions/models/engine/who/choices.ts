@@ -9,10 +9,10 @@ import {
 } from '#packages/models'
 import { platformWords } from '#packages/os'
 import { models } from '../bound.ts'
-import { accountOf } from '../cards/on-account.ts'
 import type { WorkChoice } from '../types.ts'
 import { knownHelpers } from './shipped.ts'
 import { nameOf, planPrice, priceOf } from './shown-worker.ts'
+import { studioAsks } from './studio-models.ts'
 
 /** Whom a choice is compared with: the person’s own pick, and the shipped rule’s. */
 export interface Marks {
@@ -99,8 +99,7 @@ function modelChoices(role: RoleRow, marks: Marks): WorkChoice[] {
   const runs = library
     .runs({ section: role.section })
     .filter(({ provider }) => !role.house || provider === HOUSE_PROVIDER)
-    // A default set to such a run would be asked elsewhere, or not at all.
-    .filter(({ model }) => !accountOf({ id: model }))
+    .filter((run) => role.builtin !== 'studio' || studioAsks(run, role.section))
   const workers = who.candidates(role.app, role.role, runs)
   return runs.flatMap((run, at) => {
     const worker = workers[at]

@@ -97,6 +97,17 @@ test('without a ready helper the person picks', async (t) => {
   assert.deepEqual(marked(theme.choices, 'default'), [{ model: SONNET }])
 })
 
+test('Studio picks nobody where nothing runs that makes such things', async (t) => {
+  const { e, row } = await start(t, {})
+  assert.equal((await row('studio', 'sound')).who?.name, 'Studio’s pick for each kind')
+  await e.models.providers.remove('openrouter')
+  const sound = await row('studio', 'sound')
+  assert.deepEqual([sound.who, sound.refused?.line], [null, 'None of your models makes sound yet.'])
+  e.hooks.connections = { accounts: () => ['me'] } as never
+  assert.ok((await row('studio', 'sound')).who, 'ElevenLabs reads words out')
+  assert.equal((await row('studio', 'video')).who, null)
+})
+
 test('who runs an agent is told, and who stepped in for whom', async (t) => {
   const { e, row } = await start(t, { 'claude-code': 'signed_out', codex: 'ready' })
   const agent = { name: 'chat', owner: 'chat', role: 'agent', runners: ['builtin' as const] }

@@ -1,10 +1,17 @@
 import { present } from '#packages/contracts'
-import { type RoleDefault, runnerWords, upperFirst } from '#packages/models'
+import {
+  type Refusal,
+  type RoleDefault,
+  type RoleRow,
+  runnerWords,
+  upperFirst,
+} from '#packages/models'
 import { models } from '../bound.ts'
 import type { DefaultsView, WorkRow } from '../types.ts'
 import { choicesOf } from './choices.ts'
 import { shippedOf, shippedWords } from './shipped.ts'
 import { workerOf } from './shown-worker.ts'
+import { studioMakes } from './studio-models.ts'
 import { workHere } from './work-here.ts'
 
 /** Who does each kind of work, and who could. Looks at the helpers first. */
@@ -14,10 +21,12 @@ export async function defaultsView(): Promise<DefaultsView> {
 }
 
 /** Undefined for a kind of work that there isn’t. */
-export function rowOf({ app, role, label, set, house, worker }: RoleDefault): WorkRow | undefined {
+export function rowOf(roleDefault: RoleDefault): WorkRow | undefined {
+  const { app, role, label, set, house } = roleDefault
   const { who } = models().core
   const row = who.roleOf(app, role)
   if (!row) return undefined
+  const worker = nobodyMakes(row) ?? roleDefault.worker
   const shipped = shippedOf(row)
   const current = 'refused' in worker ? undefined : worker
   const yours = who.yours(app, role).map(({ name, mark, runner = '', classifies = [] }) => ({
@@ -43,4 +52,16 @@ export function rowOf({ app, role, label, set, house, worker }: RoleDefault): Wo
       shipped: 'refused' in shipped ? undefined : shipped,
     }),
   })
+}
+
+const MADE_IN_STUDIO: Partial<Record<RoleRow['section'], string>> = {
+  image: 'pictures',
+  video: 'videos',
+  sound: 'sound',
+}
+
+/** Studio picks among the models that run: without one, it has nobody to pick. */
+function nobodyMakes({ builtin, section }: RoleRow): Refusal | undefined {
+  if (builtin !== 'studio' || studioMakes(section)) return undefined
+  return { refused: `None of your models makes ${MADE_IN_STUDIO[section]} yet.` }
 }

@@ -44,6 +44,7 @@ function Library({ library, kind, at, go }: LibraryProps & { library: LibraryVie
       holdsWords(card, words),
   )
   const runsNone = library.models.every(({ badges }) => badges.length === 0)
+  const isOpen = runsNone || words !== '' || place?.kind === 'nothing'
   const title = isKind(kind) ? KINDS[kind] : (place?.name ?? 'All models')
   const kinds = [...Map.groupBy(cards, ({ section }) => section)] as [Section, typeof cards][]
   if (isNowhere) {
@@ -81,7 +82,7 @@ function Library({ library, kind, at, go }: LibraryProps & { library: LibraryVie
             kind={section}
             cards={of}
             mostUsed={library.mostUsed}
-            open={runsNone || words !== '' || place?.kind === 'nothing'}
+            open={isOpen || (isKind(kind) && of.every(({ badges }) => badges.length === 0))}
             go={go}
           />
         ))}
