@@ -6,7 +6,9 @@ import { changesRuns, placeOfRun } from '../views.ts'
 export function RunsWith(props: { words: string; route: string; go(route: string): void }) {
   const { words, route, go } = props
   const rested = useRested(words)
-  const reading = useRead<LogsList>(`/logs/search/${encodeURIComponent(rested)}`, changesRuns)
+  // With the blank, “..” is no way up in the address.
+  const path = `/logs/search/${encodeURIComponent(`${rested} `)}`
+  const reading = useRead<LogsList>(path, changesRuns)
   const [, open] = partsOf(route)
   return (
     <Loaded reading={reading} doing="Looking through your runs">
