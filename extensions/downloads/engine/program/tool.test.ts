@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { readFileSync } from 'node:fs'
-import { connect } from 'node:net'
+import { type AddressInfo, connect, createServer } from 'node:net'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -58,6 +58,23 @@ test('a stranger’s link leads nowhere in the person’s own network', async (t
     { dial },
   )
   assert.deepEqual([...new Set(paths)], ['203.0.113.7/a.mp3'])
+})
+
+test('a redirect by another protocol leads nowhere in it either', async (t) => {
+  let reached = 0
+  const inside = createServer((socket) => {
+    reached += 1
+    socket.destroy()
+  }).listen(0, '127.0.0.1')
+  t.after(() => inside.close())
+  const { port } = await serve(t, (_, response) => {
+    const { port: secret } = inside.address() as AddressInfo
+    response.writeHead(302, { location: `ftp://127.0.0.1:${secret}/secret.mp3` }).end()
+  })
+  const dial = () => connect(port, '127.0.0.1')
+  const link = 'http://203.0.113.7/a.mp3'
+  await withTool(t, (tool) => assert.rejects(tool.json(link, ['--retries', '0'])), { dial })
+  assert.equal(reached, 0)
 })
 
 test('a page without end is given up', async (t) => {

@@ -78,7 +78,6 @@ export function realTool({ dial }: Pick<SiteProxyOptions, 'dial'> = {}): Downloa
       '--ignore-config',
       ...(ffmpegPath ? ['--ffmpeg-location', ffmpegPath] : []),
       ...(replays ? [] : await runtimeArgs(path)),
-      ...(way?.args ?? []),
       ...args,
       // Somebody else’s text may begin with a dash.
       '--',

@@ -3,7 +3,6 @@ import { downloads } from '../state/downloads.ts'
 
 /** What the downloader is started with to stay out of this computer’s own network. */
 export interface WayOut {
-  args: string[]
   env: Record<string, string>
 }
 
@@ -15,12 +14,11 @@ export async function openWay(
   options: Pick<SiteProxyOptions, 'dial' | 'reached'>,
 ): Promise<WayOut & { close(): Promise<void> }> {
   const { port, env, close } = await siteProxy({ allows: () => true, ...options })
-  return {
-    args: ['--proxy', `http://127.0.0.1:${port}`],
-    // It passes the proxy over for hosts that the person’s environment or system excepts.
-    env: { ...env, NO_PROXY: '', no_proxy: '' },
-    close,
-  }
+  const proxy = `http://127.0.0.1:${port}`
+  // By “--proxy” older versions go straight to what a page or a redirect names by “ftp:”.
+  const all = { ftp_proxy: proxy, FTP_PROXY: proxy, all_proxy: proxy, ALL_PROXY: proxy }
+  // It passes the proxy over for hosts that the person’s environment or system excepts.
+  return { env: { ...env, ...all, NO_PROXY: '', no_proxy: '' }, close }
 }
 
 /** The way that all downloads share. Opened once, at the first link. */
