@@ -1,9 +1,9 @@
-import { useCallback, useMemo, useState } from 'react'
-import { upperFirst } from '#packages/contracts'
-import { Empty, Head, Loaded, Menu, Search, useKnown, useRested } from '#packages/ui'
+import { useMemo, useState } from 'react'
+import { Empty, Head, Loaded, Menu, Search, useRested } from '#packages/ui'
 import type { FeedPage } from '../../engine/types.ts'
 import { NothingYet } from '../nothing-yet.tsx'
 import { pathWith } from '../places.ts'
+import { useNameOf } from '../use-name-of.ts'
 import { usePages } from '../use-pages.ts'
 import { useFeed } from '../views.ts'
 import { Rows } from './rows.tsx'
@@ -66,15 +66,4 @@ function Found(props: {
   }
   const hasMore = pages.at(-1)?.next !== undefined
   return <Rows label="Everything" rows={rows} query={query} left={hasMore} more={more} />
-}
-
-/** A service or workspace as the person calls it. */
-function useNameOf() {
-  const here = useKnown()
-  return useCallback(
-    (id: string) =>
-      [...(here?.extensions ?? []), ...(here?.connectors ?? [])].find((one) => one.id === id)
-        ?.name ?? upperFirst(id),
-    [here],
-  )
 }

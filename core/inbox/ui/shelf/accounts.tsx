@@ -13,6 +13,7 @@ import {
   when,
 } from '#packages/ui'
 import type { Feed, OrganizeList } from '../../engine/types.ts'
+import { useNameOf } from '../use-name-of.ts'
 import { useFeed } from '../views.ts'
 
 /** How far each account is read, which one stopped, and a look at all of them now. */
@@ -24,6 +25,7 @@ export function Accounts(props: {
   const { counts, isOpen, go } = props
   const { paging, looked } = counts
   const reading = useFeed()
+  const nameOf = useNameOf()
   const { press, busy, problem } = usePress()
   const services = reading.view?.services ?? []
   const looking = counts.looking || busy
@@ -38,7 +40,7 @@ export function Accounts(props: {
           on={isOpen}
           onClick={() => go('sources')}
         />
-        {stoppedIn(services).map(({ id, who, error }) => (
+        {stoppedIn(services, nameOf).map(({ id, who, error }) => (
           <Row
             key={id}
             title={who}
@@ -77,9 +79,9 @@ function nextLook(feed: Feed | undefined): string | undefined {
     : 'The next look is in a moment.'
 }
 
-function stoppedIn(services: Feed['services']) {
+function stoppedIn(services: Feed['services'], nameOf: (id: string) => string) {
   return services.flatMap(({ id, state, accounts }) => {
-    if (!accounts) return state === 'stopped' ? [{ id, who: id, error: undefined }] : []
+    if (!accounts) return state === 'stopped' ? [{ id, who: nameOf(id), error: undefined }] : []
     return accounts
       .filter((account) => account.state === 'stopped')
       .map((account) => ({ id: `${id} ${account.id}`, who: account.who, error: account.error }))
