@@ -24,7 +24,11 @@ test('two people become friends by a link, compare their keys and talk', async (
   const ada = await comesAs(t, 'ada', relay.origin)
   const bob = await comesAs(t, 'bob', relay.origin)
 
-  await ada.main.getByRole('button', { name: 'Make an invite' }).click()
+  await ada.main.getByRole('button', { name: 'Make an invite' }).press('Enter')
+  // The press went with the focus: Tab goes on in its card.
+  await ada.main.locator('.k-card:focus').waitFor()
+  await ada.page.keyboard.press('Tab')
+  await ada.main.locator('select:focus').waitFor()
   const link = await ada.main.getByRole('textbox', { name: 'Invite link' }).inputValue()
   await bob.main.getByRole('textbox', { name: 'Their link' }).fill(link)
   await bob.main.getByRole('button', { name: 'Open', exact: true }).click()
