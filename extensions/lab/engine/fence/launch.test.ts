@@ -243,8 +243,12 @@ print('done')
       },
     },
   )
-  await new Promise((resolve) => setTimeout(resolve, 500))
-  assert.ok(calls >= 1000 && calls < 5000, `${calls} were heard`)
+  // Until it is heard no further.
+  for (let before = -1; calls === 0 || calls > before; ) {
+    before = calls
+    await new Promise((resolve) => setTimeout(resolve, 500))
+  }
+  const unanswered = calls
   const answering = setInterval(() => {
     const ready = waiting
     waiting = []
@@ -252,6 +256,7 @@ print('done')
   }, 5)
   assert.equal((await program.done).code, 0)
   clearInterval(answering)
+  assert.ok(unanswered >= 1000 && unanswered < 5000, `${unanswered} were heard`)
 })
 
 test('a line without an end comes in pieces, and a message without one is heard no more', {
