@@ -41,8 +41,9 @@ test('a design plays, leads nowhere outside, and is commented on and changed by 
   const side = page.getByRole('complementary')
   await page.goto(`${engine.page}#/design`)
   await main.getByRole('textbox', { name: 'Write to Design' }).waitFor()
-  await main.getByRole('button', { name: 'Start empty' }).click()
+  await main.getByRole('button', { name: 'Start empty' }).press('Enter')
   await main.getByText('No screens yet.').waitFor()
+  await main.locator('textarea[aria-label="Write to Design"]:focus').waitFor()
   const shelf = page.getByRole('region', { name: 'Design' })
   await shelf.getByRole('button', { name: /^Untitled/ }).waitFor()
 
