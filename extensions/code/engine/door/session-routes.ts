@@ -23,6 +23,7 @@ export function sessionRoutes(door: Door) {
   door.get('/code/sessions/:id', async (c) => c.json(await listedView(c)))
   door.get('/code/sessions/:id/steps', async (c) => {
     const view = await listedView(c)
+    // So many from its end: where the person reads on, before a long one has come whole.
     const last = numberIn(c, 'last')
     const after = last === undefined ? numberIn(c, 'after') : (view?.items.length ?? 0) - last
     return c.json(view && readOf(view, after))
