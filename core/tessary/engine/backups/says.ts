@@ -1,4 +1,7 @@
 import { badInput, blocked, TessaryError } from '#packages/contracts'
+import { platformWords } from '#packages/os'
+
+const { computer } = platformWords()
 
 const CHOOSE = 'Choose another backup, or press Not now.'
 const PLACE = 'Press Change… and pick where it is kept.'
@@ -7,13 +10,13 @@ const PLACE = 'Press Change… and pick where it is kept.'
 export const BACKUP_SAYS = {
   noHandle: () =>
     blocked('This home needs a handle.', 'A handle is made with a home, in its first run.'),
-  leaving: () => new TessaryError('This Mac is leaving the Tessary.', { status: 403 }),
+  leaving: () => new TessaryError(`This ${computer} is leaving the Tessary.`, { status: 403 }),
   noList: () =>
     blocked(
-      'Your list of devices isn’t on this Mac yet.',
+      `Your list of devices isn’t on this ${computer} yet.`,
       'Connect to the Tessary’s server, then press it again.',
     ),
-  noDeviceKey: () => new TessaryError('This Mac’s device key isn’t here.', { status: 403 }),
+  noDeviceKey: () => new TessaryError(`This ${computer}’s device key isn’t here.`, { status: 403 }),
   notAPlace: () => badInput('Pick a folder on this computer for your backup.'),
   noPlace: () => blocked('No place is picked for your backup yet.', PLACE),
   placeGone: () => blocked('The folder of your backup isn’t there any more.', PLACE),

@@ -1,9 +1,12 @@
 import { messageOf, parseJson, TessaryError } from '#packages/contracts'
 import { type DeviceSecret, signRequest } from '#packages/contracts/tessary-crypto.ts'
+import { platformWords } from '#packages/os'
 import type { FeatureState } from '../types/feature-state.ts'
 import { heardClock } from './clock.ts'
 import { secretOf } from './key.ts'
 import { originOf } from './settings.ts'
+
+const { computer } = platformWords()
 
 const PATIENCE_MS = 15_000
 
@@ -70,7 +73,7 @@ async function signature(
 ) {
   const secret = by === true ? await secretOf(n) : by
   if (!secret) {
-    throw new TessaryError('This Mac has no device code yet.', {
+    throw new TessaryError(`This ${computer} has no device code yet.`, {
       fix: 'Open the Tessary, then press it again.',
       status: 409,
     })

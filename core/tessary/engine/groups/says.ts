@@ -1,4 +1,7 @@
 import { blocked, TessaryError } from '#packages/contracts'
+import { platformWords } from '#packages/os'
+
+const { computer } = platformWords()
 
 /** What the person reads when a group’s rules refuse their press, by the words of the rules. */
 const GROUP_REFUSED = new Map([
@@ -18,7 +21,7 @@ export function refusedBy(why: string, title: string) {
   return new TessaryError(line, { status: 403 })
 }
 
-export const noKey = () => new TessaryError('This Mac’s key isn’t here.', { status: 403 })
+export const noKey = () => new TessaryError(`This ${computer}’s key isn’t here.`, { status: 403 })
 
 export const noHandle = () =>
   blocked('This home needs a handle.', 'A handle is made with a home, in its first run.')

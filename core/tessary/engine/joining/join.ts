@@ -1,4 +1,5 @@
 import { isRecord, readHandle, TessaryError } from '#packages/contracts'
+import { platformWords } from '#packages/os'
 import { call, type RelayAnswer, unexpected } from '../device/call.ts'
 import { personOf } from '../device/records.ts'
 import { changed, log } from '../device/told.ts'
@@ -9,6 +10,8 @@ import { adoptClaim, adoptOwn } from './adopt-own.ts'
 import { rememberClaim } from './claims.ts'
 import { takeHandle } from './take-handle.ts'
 import { checkNoHandle, handleTyped } from './typed-handle.ts'
+
+const { computer } = platformWords()
 
 const TAKEN = 'that handle is taken'
 
@@ -44,7 +47,7 @@ async function adoptOrFail(n: FeatureState, handle: string, answer: RelayAnswer)
   if (isTaken) {
     throw new TessaryError(`@${handle} is taken.`, { fix: 'Pick another handle.', status: 409 })
   }
-  throw new TessaryError('The Tessary already knows this Mac.', {
+  throw new TessaryError(`The Tessary already knows this ${computer}.`, {
     detail: errorIn(answer),
     status: 409,
   })

@@ -1,5 +1,6 @@
 import { TessaryError } from '#packages/contracts'
 import { type ChainDevice, headOf } from '#packages/contracts/tessary-crypto.ts'
+import { platformWords } from '#packages/os'
 import { background } from '../background.ts'
 import {
   chainOf,
@@ -18,6 +19,8 @@ import { letGoDevices } from '../list/hold.ts'
 import { removeLater } from '../list/sync.ts'
 import type { FeatureState } from '../types/feature-state.ts'
 import { mayChangeList } from './may-change-list.ts'
+
+const { computer } = platformWords()
 
 /**
  * Takes a phone, another computer or a machine off the list; `told` says whether the relay took the
@@ -58,7 +61,7 @@ function checkRemovable(n: FeatureState, id: string) {
   const device = devices.find((other) => other.id === id)
   const canGo = device ? device !== ownDevice && device.kind !== 'recovery' : isPhone(n, id)
   if (!canGo || unsignedOf(n).includes(id)) {
-    throw new TessaryError('That device isn’t paired with this Mac.', { status: 404 })
+    throw new TessaryError(`That device isn’t paired with this ${computer}.`, { status: 404 })
   }
   if (device && ownDevice && device.since < ownDevice.since)
     throw older(nameOfDevice(n, id), device)
@@ -75,13 +78,13 @@ function nameOfDevice(n: FeatureState, id: string): string | undefined {
 
 /** No list on which it did would hold. */
 function older(name: string | undefined, { kind }: ChainDevice) {
-  const who = name ?? (kind === 'web' ? 'That device' : 'That Mac')
+  const who = name ?? (kind === 'web' ? 'That device' : 'That computer')
   return new TessaryError(
-    `${who} is older on your list than this Mac, and a Mac can’t remove an older one.`,
+    `${who} is older on your list than this ${computer}, which can’t remove an older one.`,
     {
       fix:
         kind === 'mac'
-          ? `Remove this Mac from ${name ?? 'that Mac'} instead.`
+          ? `Remove this ${computer} from ${name ?? 'that computer'} instead.`
           : 'Remove it on an older computer of yours, or with your recovery file.',
       status: 403,
     },
