@@ -102,6 +102,6 @@ test('how a tool was found names its place once', () => {
   const line = (how: string, where: string) =>
     foundLine({ id: 'x', found: true, version: '', how, where, at }).split(' · ').slice(0, -1)
   assert.deepEqual(line('brew', '/opt/x'), ['found by brew list', '/opt/x'])
-  assert.deepEqual(line('apt', 'apt'), ['found by dpkg-query'])
+  assert.deepEqual(line('brew', 'brew'), ['found by brew list'])
   assert.deepEqual(line('path', '/opt/x'), ['found on the PATH', '/opt/x'])
 })

@@ -177,8 +177,8 @@ export const PROGRAM_ROWS: CatalogueTool[] = [
     id: 'imagemagick',
     name: 'ImageMagick',
     line: 'Changes many pictures at once',
-    // The `convert` of older ones is a program of Windows too, which changes disks.
-    programs: ['magick'],
+    // Version 6 has no `magick`, and its `convert` is a program of Windows too, which changes disks.
+    programs: ['magick', 'mogrify'],
     asks: '-version',
     brew: 'imagemagick',
     apt: 'imagemagick',

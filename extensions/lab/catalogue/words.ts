@@ -67,9 +67,9 @@ function pathWords(via?: string) {
 export function foundLine({ found: isHere, how, where, via, at }: InventoryTool): string {
   if (!isHere || !how) return ''
   if (how === 'app') return 'comes with the Tessary, drawn in its window'
-  const place = how === 'path' || where !== managerName(how) ? where : ''
+  const isNamed = how !== 'path' && (where === how || where === managerName(how))
   const day = dateWords(at, { day: 'numeric', month: 'short' })
-  return [foundWords(how, via), place, day].filter(Boolean).join(' · ')
+  return [foundWords(how, via), isNamed ? '' : where, day].filter(Boolean).join(' · ')
 }
 
 function foundWords(how: string, via?: string) {

@@ -95,7 +95,7 @@ test('a folder that rested is listed anew once something comes into it', (t) =>
 test('Drawers begins with the shelves that hold something', (t) =>
   labIn(t, async (root) => {
     put(root, 'models/spam/card.json', '{}')
-    put(root, 'functions/find_spam/card.json', '{"name":"lab.find_spam"}')
+    put(root, 'functions/find_spam/card.json', '{"name":1}')
     put(root, 'drawers/q1.CSV')
     const tree = await drawersTree(root)
     assert.deepEqual(namesOf(tree), [
@@ -124,6 +124,9 @@ test('copies, places and drawers take free names inside their section', (t) =>
     assert.equal(readFileSync(join(root, ids[0] ?? ''), 'utf8'), 'new')
     assert.equal(readFileSync(join(root, `${ids[1]}/deep/x.csv`), 'utf8'), '1')
     assert.deepEqual(await addDocuments([files[0] ?? ''], 'Sales'), ['documents/Sales/notes 3.md'])
+    symlinkSync('set', join(outside, 'link'))
+    assert.deepEqual(await addDocuments([join(outside, 'link')]), ['documents/link'])
+    assert.equal(readFileSync(join(root, 'documents/link/deep/x.csv'), 'utf8'), '1')
 
     assert.equal(newDocument('plan.md', 'md', 'Sales'), 'documents/Sales/plan.md')
     assert.equal(addDrawer('2025'), 'drawers/2025')
@@ -158,9 +161,9 @@ test('a file is read as text as far as it is some, and only within the Lab', (t)
       const { kind, bytes, text, cut } = await readShelfFile(path)
       return [kind, bytes, text?.length, cut]
     }
-    assert.deepEqual(await facts('/documents/wide.md'), ['text', 300_000, 100_000, undefined])
+    assert.deepEqual(await facts('/documents/wide.md'), ['text', 300_000, 100_000, false])
     assert.deepEqual(await facts('documents/long.txt'), ['text', 500_000, 100_000, true])
-    assert.deepEqual(await facts('documents/last.txt'), ['text', 2, 1, undefined])
+    assert.deepEqual(await facts('documents/last.txt'), ['text', 2, 1, false])
     assert.deepEqual(await facts('documents/bad.txt'), ['binary', 6, undefined, undefined])
     assert.deepEqual(await facts('documents/zero.bin'), ['binary', 2, undefined, undefined])
     const { list } = await readShelfFile('documents')

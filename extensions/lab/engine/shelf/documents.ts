@@ -1,13 +1,7 @@
 import { extname, join } from 'node:path'
 import { documentsDir, drawersDir, placesDir } from '../places/folders.ts'
 import { placeRecords } from '../places/place-records.ts'
-import {
-  dataNames,
-  functionNames,
-  functionShelfName,
-  modelNames,
-  readFunctionCard,
-} from '../places/shelves.ts'
+import { dataNames, functionNames, modelNames } from '../places/shelves.ts'
 import type { ShelfNode } from '../types/shelf.ts'
 import { treeOf } from './folder-tree.ts'
 
@@ -52,10 +46,9 @@ function withExperiment(place: ShelfNode, experiments: Map<string, string>): She
 export async function drawersTree(root: string): Promise<ShelfNode[]> {
   const models = modelNames(root).map((name) => card('models', name, name, 'model'))
   const data = dataNames(root).map((name) => card('data', name, name, 'table'))
-  const functions = functionNames(root).map((name) => {
-    const whole = readFunctionCard(root, name)?.name ?? `lab.${name}`
-    return card('functions', functionShelfName(whole), whole, 'function')
-  })
+  const functions = functionNames(root).map((name) =>
+    card('functions', name, `lab.${name}`, 'function'),
+  )
   const shelves = [
     { id: 'models', name: 'Models', kids: models },
     { id: 'data', name: 'Data', kids: data },

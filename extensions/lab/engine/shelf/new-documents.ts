@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, realpathSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { cp } from 'node:fs/promises'
 import { basename, isAbsolute, join, relative, resolve } from 'node:path'
 import { badInput, TessaryError } from '#packages/contracts'
@@ -31,11 +31,8 @@ async function addCopy(path: string, place: string) {
   }
   const copy = freeName(place, name, isFolder ? 'folder' : 'file')
   try {
-    await cp(
-      path,
-      copy,
-      isFolder ? { recursive: true, verbatimSymlinks: true } : { dereference: true },
-    )
+    // What a link leads to is copied; links within a folder stay links.
+    await cp(realpathSync(path), copy, { recursive: isFolder, verbatimSymlinks: true })
   } catch (error) {
     rmSync(copy, { recursive: true, force: true })
     throw error

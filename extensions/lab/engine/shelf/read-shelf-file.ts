@@ -48,7 +48,7 @@ function contentOf(file: PlaceFile): Pick<ShelfFile, 'kind' | 'bytes' | 'text' |
   const isCut = text.length > MOST_LETTERS || bytes > MOST_BYTES
   // Never half of a character that takes two.
   const start = text.slice(0, MOST_LETTERS).replace(/[\uD800-\uDBFF]$/, '')
-  return { kind: 'text', bytes, text: start, ...(isCut ? { cut: true } : {}) }
+  return { kind: 'text', bytes, text: start, cut: isCut }
 }
 
 /** Undefined for what isn’t text. Its last character may be cut. */

@@ -54,6 +54,8 @@ test('the Shelf shows the tools that were found before those added by hand', (t)
       const card = { name, experiment: 'rain', kept: added }
       writeFileSync(join(root, 'tools', name, 'card.json'), JSON.stringify(card))
     }
+    mkdirSync(join(root, 'tools/by-hand'))
+    writeFileSync(join(root, 'tools/by-hand/card.json'), '{}')
     await inventory()
     const { tools, folded, note, documents } = await shelfBody()
     assert.deepEqual(
@@ -66,8 +68,10 @@ test('the Shelf shows the tools that were found before those added by hand', (t)
         ['ruby', '1.2', 'catalogue'],
         ['deno', 'not found now', true],
         ['mine', '', 'shelf'],
+        ['by-hand', '', 'shelf'],
       ],
     )
+    assert.equal(tools.at(-1)?.line, 'On the tools shelf')
     assert.deepEqual([folded, documents], [['documents'], []])
     assert.match(note ?? '', /^1 found on this computer/)
 

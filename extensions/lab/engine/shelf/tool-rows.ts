@@ -2,11 +2,11 @@ import { messageOf } from '#packages/contracts'
 import { OWN_PYTHON } from '#packages/sandbox'
 import { isBuiltIn, isCanvas, isProgram, markKey, toolById } from '../../catalogue/tools.ts'
 import { builtInRows } from '../../catalogue/words.ts'
-import { readToolCard, toolNames } from '../places/shelves.ts'
 import { lab } from '../state/lab.ts'
 import { appNodeVersion, shellName } from '../tools/found-tools.ts'
 import { inventory, inventoryNow } from '../tools/inventory.ts'
 import type { AddedTool, ToolCard, ToolRow } from '../types/shelf.ts'
+import { toolCards } from './shelf-cards.ts'
 import { readShelf } from './shelf-file.ts'
 
 /** What stands in Tools: what comes with the Lab, what was added, and what experiments kept. */
@@ -52,9 +52,7 @@ function moreTools(): ToolRow[] {
   ].flatMap(addedRow)
 
   const ids = new Set(rows.map(({ id }) => id))
-  const cards = toolNames(root)
-    .filter((name) => !isBuiltIn(name) && !ids.has(name))
-    .flatMap((name) => readToolCard(root, name) ?? [])
+  const cards = toolCards(root).filter(({ name }) => !isBuiltIn(name) && !ids.has(name))
   return [...rows, ...cards.toSorted(newestFirst).map(shelfRow)]
 }
 
@@ -64,6 +62,6 @@ function newestFirst(one: ToolCard, other: ToolCard) {
 }
 
 function shelfRow({ name, version = '', experiment }: ToolCard): ToolRow {
-  const line = `On the tools shelf, from ${experiment}`
+  const line = `On the tools shelf${experiment && `, from ${experiment}`}`
   return { id: name, name, version, line, mark: null, from: 'shelf', experiment }
 }

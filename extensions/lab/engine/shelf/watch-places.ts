@@ -19,14 +19,15 @@ export function watchPlaces() {
   function watchOne(folder: string, heard: (paths: string[]) => void) {
     const name = basename(folder)
     // A full watch table is no reason to stop: the Shelf reads its folders whenever it is drawn.
-    const onError = (error: unknown) =>
-      log(`lab: ${name} isn’t watched; the Shelf reads it when it is drawn: ${messageOf(error)}`)
+    let line = `${name} isn’t watched; the Shelf reads it when it is drawn`
+    const onError = (error: unknown) => log(`lab: ${line}: ${messageOf(error)}`)
     try {
       mkdirSync(folder, { recursive: true })
     } catch (error) {
       onError(error)
     }
     watches().push(watchFolder(folder, (paths = []) => heard(paths), { onError }))
+    line = `the watch on ${name} stopped`
   }
 
   watchOne(documentsDir(root), (paths) => {

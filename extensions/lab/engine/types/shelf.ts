@@ -225,5 +225,6 @@ export interface ShelfFile {
   bytes: number
   list?: string[]
   text?: string
-  cut?: true
+  /** Whether the file goes on after `text`. */
+  cut?: boolean
 }
