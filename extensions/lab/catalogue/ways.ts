@@ -55,7 +55,7 @@ export function ownWayOf(words: string, day: string): OwnWay | undefined {
 
 /** A command as one types it. */
 export function commandWords(argv: string[]): string {
-  return isScript(argv) ? (argv[2] ?? '') : argv.map(quoted).join(' ')
+  return isScript(argv) ? (argv[2] ?? '') : argv.map(shellWord).join(' ')
 }
 
 /** What a command runs. */
@@ -68,6 +68,7 @@ function isScript([shell = '', flag, script]: string[]) {
   return ['sh', 'bash', 'zsh'].includes(shell) && flag === '-c' && script !== undefined
 }
 
-function quoted(word: string) {
+/** A word as a shell reads it. */
+export function shellWord(word: string): string {
   return /^[\w@%+=:,./-]+$/.test(word) ? word : `'${word.replaceAll("'", "'\\''")}'`
 }

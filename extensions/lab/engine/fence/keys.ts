@@ -37,13 +37,13 @@ export async function keepKey(experiment: string, key: NewKey): Promise<KeyRow> 
   if (/\s/.test(value)) {
     throw badInput('A key is one word, with no spaces.', { fix: 'Paste the key alone.' })
   }
-  const file = fileOf(pileFor(experiment))
+  const file = keysFile(pileFor(experiment))
   // One that can’t be read would lose the others’ names at the write, after the key was kept.
   file.read()
   const { Keyring, keyring } = platformWords()
   try {
     await e.keychain.beginAnew?.()
-    await e.keychain.set(accountOf(experiment, name), value)
+    await e.keychain.set(secretAccount(experiment, name), value)
   } catch (error) {
     throw new TessaryError(`${Keyring} didn’t take the key.`, { detail: messageOf(error) })
   }
@@ -60,7 +60,7 @@ export async function keepKey(experiment: string, key: NewKey): Promise<KeyRow> 
 
 export function keysOf(experiment: string): KeyRow[] {
   try {
-    return fileOf(pileOf(lab().root, experiment)).read() ?? []
+    return keysFile(pileOf(lab().root, experiment)).read() ?? []
   } catch {
     return []
   }
@@ -75,7 +75,7 @@ export async function keyEnv(experiment: string): Promise<Record<string, string>
   const { keychain } = lab().e
   const keys: Record<string, string> = {}
   for (const { name } of keysOf(experiment)) {
-    const value = await keychain.get(accountOf(experiment, name))
+    const value = await keychain.get(secretAccount(experiment, name))
     if (value !== null) keys[name] = value
   }
   return keys
@@ -84,14 +84,16 @@ export async function keyEnv(experiment: string): Promise<Record<string, string>
 /** Takes them out of the keychain: a new experiment may get the id of one that was deleted. */
 export async function forgetKeys(experiment: string): Promise<void> {
   await forget(
-    keysOf(experiment).map(({ name }) => accountOf(experiment, name)),
+    keysOf(experiment).map(({ name }) => secretAccount(experiment, name)),
     `${experiment}.`,
   )
 }
 
 export async function forgetAllKeys(): Promise<void> {
   const experiments = [...placeRecords(lab().root).keys()]
-  const accounts = experiments.flatMap((id) => keysOf(id).map(({ name }) => accountOf(id, name)))
+  const accounts = experiments.flatMap((id) =>
+    keysOf(id).map(({ name }) => secretAccount(id, name)),
+  )
   await forget(accounts, '')
 }
 
@@ -103,9 +105,9 @@ async function forget(accounts: string[], start: string) {
   for (const account of all) await keychain.remove(account)
 }
 
-const accountOf = (experiment: string, name: string) => `lab.${experiment}.${name}`
+const secretAccount = (experiment: string, name: string) => `lab.${experiment}.${name}`
 
-function fileOf(pile: string) {
+function keysFile(pile: string) {
   return ownFile<KeyRow[]>(pile, 'keys.json', (json) =>
     Array.isArray(json) ? json.filter(isKey) : undefined,
   )

@@ -5,7 +5,7 @@ import { ownFile } from './own-file.ts'
 /** Undefined while the person wasn’t asked, or said no. */
 export function reachOf(pile: string): Reach | undefined {
   try {
-    return fileOf(pile).read()?.reach
+    return reachFile(pile).read()?.reach
   } catch {
     // What can’t be read opens nothing.
     return undefined
@@ -13,10 +13,10 @@ export function reachOf(pile: string): Reach | undefined {
 }
 
 export function setReach(pile: string, reach: Reach) {
-  fileOf(pile).write({ reach })
+  reachFile(pile).write({ reach })
 }
 
-function fileOf(pile: string) {
+function reachFile(pile: string) {
   return ownFile<{ reach: Reach }>(pile, 'reach.json', (json) => {
     const reach = isRecord(json) ? json.reach : undefined
     return reach === 'documents' || reach === 'place' ? { reach } : undefined

@@ -16,7 +16,7 @@ export function siteNames(words: unknown): string[] {
 /** The sites that an experiment’s runs may reach, with all below them. */
 export function sitesOf(pile: string): string[] {
   try {
-    return fileOf(pile).read()?.sites ?? []
+    return sitesFile(pile).read()?.sites ?? []
   } catch {
     // What can’t be read opens nothing.
     return []
@@ -25,7 +25,7 @@ export function sitesOf(pile: string): string[] {
 
 /** Opens more sites, as the person agreed; gives all of them. */
 export function addSites(pile: string, sites: unknown): string[] {
-  const file = fileOf(pile)
+  const file = sitesFile(pile)
   const all = [...new Set([...(file.read()?.sites ?? []), ...siteNames(sites)])].sort()
   file.write({ sites: all })
   return all
@@ -39,7 +39,7 @@ function sitesIn(word: unknown): string[] {
   return site === own || site.endsWith(`.${own}`) ? [site, ...GITHUB] : [site]
 }
 
-function fileOf(pile: string) {
+function sitesFile(pile: string) {
   return ownFile<{ sites: string[] }>(pile, 'sites.json', (json) =>
     isRecord(json) && Array.isArray(json.sites) ? { sites: siteNames(json.sites) } : undefined,
   )

@@ -68,7 +68,7 @@ async function endOf(program: LaunchedRun, run: GoingRun): Promise<WorkEnd> {
 /** What the program asks of the engine is answered, and what it tells at its end is written down. */
 function hearing(run: GoingRun): LaunchOptions['onEvent'] {
   return (message, reply) => {
-    if (message.t === 'end') run.tells(accountOf(message))
+    if (message.t === 'end') run.tells(parseAccount(message))
     if (message.t !== 'call') return
     if (run.finished()) {
       reply({ t: 'reply', id: message.id, ok: false, error: 'The run has ended.' })
@@ -76,7 +76,7 @@ function hearing(run: GoingRun): LaunchOptions['onEvent'] {
   }
 }
 
-function accountOf({ read, maxrss, value }: Record<string, unknown>): Account {
+function parseAccount({ read, maxrss, value }: Record<string, unknown>): Account {
   return present({
     read: Array.isArray(read) ? read.filter((path) => typeof path === 'string') : [],
     memory: typeof maxrss === 'number' ? maxrss : undefined,

@@ -1,6 +1,7 @@
 import { statSync } from 'node:fs'
 import { isAbsolute, join, normalize, sep } from 'node:path'
 import { badInput, missing, present } from '#packages/contracts'
+import { shellWord } from '../../catalogue/ways.ts'
 import { runEnv } from '../bench/environments.ts'
 import { pileFor } from '../places/workspace.ts'
 import type { RunOptions, StartedRun } from '../types/runs.ts'
@@ -19,7 +20,7 @@ export async function startFile(
   const pile = pileFor(experiment)
   const path = fileIn(pile, file)
   const env = await runEnv(pile)
-  const ran = ['python', path, ...args].map(quoted).join(' ')
+  const ran = ['python', path, ...args].map(shellWord).join(' ')
   const extra = { file: path, args }
   const spec = present({ experiment, kind: 'file' as const, ran, by, extra, onLine })
   return runPython(spec, env, [path, ...args])
@@ -41,9 +42,4 @@ function isFile(path: string): boolean {
   } catch {
     return false
   }
-}
-
-/** A word as a shell reads it. */
-function quoted(word: string): string {
-  return /^[\w@%+=:,./-]+$/.test(word) ? word : `'${word.replaceAll("'", String.raw`'\''`)}'`
 }

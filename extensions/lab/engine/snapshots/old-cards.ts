@@ -27,7 +27,7 @@ export function addOldCards(old: string, place: string) {
     const { title, kind, data } = isRecord(card) ? card : {}
     const stem = nameFrom(typeof title === 'string' && title.trim() ? title : `card ${number}`)
     const renamed = new Map<unknown, string>()
-    for (const file of filesOfCard(folder)) {
+    for (const file of cardFileNames(folder)) {
       const [own, ending] = file === 'data.csv' ? [stem, '.csv'] : splitName(file)
       const name = freeAt(place, own, ending)
       copyFileSync(join(folder, file), join(place, name), constants.COPYFILE_EXCL)
@@ -44,7 +44,7 @@ export function addOldCards(old: string, place: string) {
   return { copies, names }
 }
 
-function filesOfCard(folder: string): string[] {
+function cardFileNames(folder: string): string[] {
   return readdirSync(folder, { withFileTypes: true })
     .filter((entry) => entry.isFile() && !['result.json', '.DS_Store'].includes(entry.name))
     .map(({ name }) => name)

@@ -46,8 +46,8 @@ export function versionOf(line: string, name = ''): string {
 
 /** The person’s login shell. */
 export function shellName(env: NodeJS.ProcessEnv, platform: NodeJS.Platform): string {
-  if (platform === 'win32') return fileOf(env.ComSpec ?? 'cmd.exe').replace(/\.exe$/i, '')
-  return fileOf(env.SHELL || accountShell())
+  if (platform === 'win32') return lastOfPath(env.ComSpec ?? 'cmd.exe').replace(/\.exe$/i, '')
+  return lastOfPath(env.SHELL || accountShell())
 }
 
 function accountShell() {
@@ -58,7 +58,7 @@ function accountShell() {
   }
 }
 
-const fileOf = (path: string) => path.split(/[/\\]/).at(-1) ?? ''
+const lastOfPath = (path: string) => path.split(/[/\\]/).at(-1) ?? ''
 
 /** The version of the app’s own Node; empty when it can’t be told. */
 export async function appNodeVersion(): Promise<string> {

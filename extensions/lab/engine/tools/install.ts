@@ -50,7 +50,7 @@ export async function install(
   }
   const going = states.get(id)
   if (going) {
-    const view = hooks.readTool(sessionOf(id))
+    const view = hooks.readTool(installSession(id))
     if (view.state === 'open') return { way: going.way, view, already: true }
   }
   const start = startInstall(tool, options).finally(() => starting.delete(id))
@@ -58,7 +58,7 @@ export async function install(
   return start
 }
 
-const sessionOf = (id: string) => `install:${id}`
+const installSession = (id: string) => `install:${id}`
 
 async function startInstall(
   tool: CatalogueTool,
@@ -142,7 +142,7 @@ async function ended(tool: CatalogueTool, state: InstallState, exit: PtyExit, ms
       : `lab: ${name}’s install didn’t install it (exit ${exit.code ?? exit.signal})`,
   )
   changed('shelf')
-  changed('play', sessionOf(id), true)
+  changed('play', installSession(id), true)
 }
 
 async function addInstalled(tool: CatalogueTool): Promise<Partial<InstallState>> {

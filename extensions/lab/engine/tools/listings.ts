@@ -26,9 +26,11 @@ export const PARSERS: Record<Manager, (text: string) => Row[]> = {
       return row(name.trim().replace(/:[a-z\d]+$/, ''), dash < 0 ? plain : plain.slice(0, dash))
     }),
   winget: (text) =>
-    (tableOf(text) ?? []).flatMap(([, id, version]) => row(id, version?.replace(/^[<>]\s*/, ''))),
+    (cellsBelowDashes(text) ?? []).flatMap(([, id, version]) =>
+      row(id, version?.replace(/^[<>]\s*/, '')),
+    ),
   scoop: (text) =>
-    tableOf(text)?.flatMap(([name, version]) => row(name, version)) ??
+    cellsBelowDashes(text)?.flatMap(([name, version]) => row(name, version)) ??
     matches(text, /^\s*(\S+)\s+(\S+)(?:\s+\*global\*)?\s+\[[^\]]+\]/),
   uv: (text) => matches(text, /^([A-Za-z\d][\w.-]*) v(\S+)/),
   pip(text) {
@@ -66,7 +68,7 @@ function linesOf(text: string): string[] {
 }
 
 /** The cells below a line of dashes; undefined without one. */
-function tableOf(text: string): string[][] | undefined {
+function cellsBelowDashes(text: string): string[][] | undefined {
   const lines = linesOf(text)
   const at = lines.findIndex((line, n) => n > 0 && /^[\s-]+$/.test(line) && /-.*-.*-/.test(line))
   const dashes = lines[at]?.trim()
