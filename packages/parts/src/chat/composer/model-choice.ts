@@ -27,7 +27,7 @@ export function pickOf({ id, efforts, effort }: PillRow, { remembered }: ModelLi
 /** The groups as they are shown: each model once, those used most first, and only what is looked for. */
 export function groupsOf({ models, groups, mostUsed }: ModelList, find: string): ModelGroup[] {
   const words = find.toLowerCase().split(/\s+/)
-  const matches = models.filter((row) => words.every((word) => wordsOf(row).includes(word)))
+  const matches = models.filter((row) => words.every((word) => searchedWords(row).includes(word)))
   const used = mostUsed.flatMap((id) => matches.find((row) => row.id === id) ?? [])
   return [
     { id: 'used', label: 'Used most', rows: used, fold: false },
@@ -53,6 +53,6 @@ export function lineOf({ line, price }: Pick<PillRow, 'line' | 'price'>): string
   return words === priceWords ? undefined : line
 }
 
-function wordsOf({ name, maker, line, also = [], provider }: PillRow): string {
+function searchedWords({ name, maker, line, also = [], provider }: PillRow): string {
   return [name, maker.name, line, ...also, provider?.name].join(' ').toLowerCase()
 }

@@ -15,10 +15,10 @@ export interface TraceLine {
 
 /** A turn’s trace in reading order; what came back stands with the call. */
 export function traceLines({ trace }: Pick<TalkTurn, 'trace'>): TraceLine[] {
-  return trace.flatMap((note) => lineOf(note, trace) ?? [])
+  return trace.flatMap((note) => traceLine(note, trace) ?? [])
 }
 
-function lineOf(note: TraceNote, trace: readonly TraceNote[]): TraceLine | undefined {
+function traceLine(note: TraceNote, trace: readonly TraceNote[]): TraceLine | undefined {
   switch (note.kind) {
     case 'pick':
       return {

@@ -19,7 +19,7 @@ export function Item({ item, inForce }: Omit<TurnItem, 'key'>) {
     case 'me':
       return <Said item={item} />
     case 'note':
-      return <Note step={item.step} />
+      return <StepNote step={item.step} />
     case 'folded':
       return <Folded item={item} />
     case 'story':
@@ -49,7 +49,7 @@ export function Item({ item, inForce }: Omit<TurnItem, 'key'>) {
 
 type ItemOf<Kind extends ThreadItem['kind']> = Extract<ThreadItem, { kind: Kind }>
 
-function Note({ step: { text, state, app, logo, detail } }: { step: Step }) {
+function StepNote({ step: { text, state, app, logo, detail } }: { step: Step }) {
   return (
     <p className={`c-note ${state}`}>
       <Logo id={logo ?? app ?? ''} size={14} />

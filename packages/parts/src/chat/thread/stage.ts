@@ -35,8 +35,8 @@ export function readStage(stage: WorkStage | undefined): StageShown {
     ],
     picks: recordsIn(fields.options).map((option, at) => ({
       ...tileOfPage(option, at),
-      key: wordsOf(option.key),
-      line: wordsOf(option.line),
+      key: textOrEmpty(option.key),
+      line: textOrEmpty(option.line),
       failed: option.failed === true,
     })),
     steps: [...recordsIn(fields.steps), ...recordsIn(card.stages)].map(stepOf),
@@ -79,9 +79,9 @@ function tileOfPage(page: Fields, at: number): Tile {
   const rest = numberIn(left)
   return {
     key: `page-${at}`,
-    name: wordsOf(name),
+    name: textOrEmpty(name),
     kind: 'page',
-    src: wordsOf(picture) || undefined,
+    src: textOrEmpty(picture) || undefined,
     note: filled([word, rest && `${took(rest)} left`]).join(' · ') || undefined,
     part: numberIn(progress),
     w: numberIn(size.w),
@@ -95,9 +95,9 @@ function tileOfOutput(output: Fields, at: number): Tile {
   return {
     key: `output-${at}`,
     name: '',
-    kind: kind === 'image' ? 'picture' : wordsOf(kind),
-    src: wordsOf(src) || undefined,
-    full: wordsOf(full) || undefined,
+    kind: kind === 'image' ? 'picture' : textOrEmpty(kind),
+    src: textOrEmpty(src) || undefined,
+    full: textOrEmpty(full) || undefined,
     note: rest ? `${took(rest)} left` : undefined,
     part: ready ? undefined : numberIn(output.progress),
     w: numberIn(w),
@@ -106,8 +106,8 @@ function tileOfOutput(output: Fields, at: number): Tile {
 }
 
 function tilesOfCard({ still, name }: Fields): Tile[] {
-  const src = wordsOf(still)
-  return src ? [{ key: 'still', name: wordsOf(name), kind: 'picture', src }] : []
+  const src = textOrEmpty(still)
+  return src ? [{ key: 'still', name: textOrEmpty(name), kind: 'picture', src }] : []
 }
 
 const STEP_STATES: Record<string, Step['state']> = {
@@ -121,11 +121,11 @@ const STEP_STATES: Record<string, Step['state']> = {
 function stepOf({ text, label, now, pct, state, secs, logo }: Fields): Step {
   const part = numberIn(pct)
   return {
-    text: wordsOf(text) || wordsOf(label),
-    state: STEP_STATES[wordsOf(state)] ?? 'done',
+    text: textOrEmpty(text) || textOrEmpty(label),
+    state: STEP_STATES[textOrEmpty(state)] ?? 'done',
     detail: filled([now, part !== undefined && `${part} %`]).join(' ') || undefined,
     secs: numberIn(secs),
-    logo: wordsOf(logo) || undefined,
+    logo: textOrEmpty(logo) || undefined,
   }
 }
 
@@ -134,6 +134,6 @@ type Fields = Record<string, unknown>
 const listIn = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 const recordIn = (value: unknown): Fields => (isRecord(value) ? value : {})
 const recordsIn = (value: unknown): Fields[] => listIn(value).filter(isRecord)
-const wordsOf = (value: unknown): string => (typeof value === 'string' ? value : '')
+const textOrEmpty = (value: unknown): string => (typeof value === 'string' ? value : '')
 const numberIn = (value: unknown) => (typeof value === 'number' ? value : undefined)
-const filled = (values: readonly unknown[]): string[] => values.map(wordsOf).filter(Boolean)
+const filled = (values: readonly unknown[]): string[] => values.map(textOrEmpty).filter(Boolean)
