@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { WhatsappLibrary } from '#connectors/src'
+import type { FlowSeams } from '#packages/recording'
 import { flowOn } from './flow.ts'
-import { type FlowSeams, flowParts } from './stand-ins.ts'
+import { flowParts } from './stand-ins.ts'
 
 const libraryCalled = (name: string) => async () => ({ name }) as unknown as WhatsappLibrary
 

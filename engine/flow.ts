@@ -1,6 +1,7 @@
 import { basename, join } from 'node:path'
 import type { HelperDriver } from '#packages/helpers'
-import { type Flow, type FlowParts, flowParts } from './stand-ins.ts'
+import type { Flow } from '#packages/recording'
+import { type FlowParts, flowParts } from './stand-ins.ts'
 
 /**
  * Turns on the recording, replay or watched real run that `TESSARY_FLOW` names. A flow reaches the

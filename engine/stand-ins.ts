@@ -1,6 +1,5 @@
-import { type LoadWhatsapp, loadWhatsapp, type Seams } from '#connectors/src'
-import type { Engine, EngineOptions, FlowMode } from '#packages/engine'
-import type { HelperTap } from '#packages/helpers'
+import { type LoadWhatsapp, loadWhatsapp } from '#connectors/src'
+import type { Flow, FlowSeams } from '#packages/recording'
 
 /*
  * What the start calls and that isn’t built yet, with its final types. Each goes as soon as the
@@ -8,32 +7,6 @@ import type { HelperTap } from '#packages/helpers'
  */
 
 type NotHereYet<Service> = Service
-
-/** A recording, its replay, or a watched real run. */
-export interface Flow {
-  setting: { mode: FlowMode; dir: string; name: string }
-  /** Laid over the engine’s options. */
-  engine: EngineOptions
-  /** The connect code’s seams. */
-  connect: Seams
-  made?(e: Engine): unknown
-  /** Ends the flow and writes its report, at once. */
-  stop(): unknown
-}
-
-/** What a flow may put its own stand-ins for; null puts the real one back. */
-export interface FlowSeams {
-  whatsapp: { use(load: LoadWhatsapp | null): void; real: LoadWhatsapp }
-  bench: {
-    use(bench: unknown): void
-    real: unknown
-    /** The files that one bench run made. */
-    made(experiment: string, outcome: unknown): string[]
-  }
-  helpers: { helper: string; use(tap: HelperTap | null): void; bin: string | null }[]
-  /** The files that an outside program made. */
-  made(command: string, args: string[], output: string): string[]
-}
 
 export interface FlowParts {
   flowFromEnv(seams: FlowSeams): Promise<Flow | undefined>

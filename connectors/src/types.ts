@@ -1,3 +1,4 @@
+import type { LoadWhatsapp } from '#packages/contracts'
 import type {
   Attachment,
   ConnectedVia,
@@ -22,6 +23,14 @@ import type {
 } from '#packages/engine'
 import type { KeyStore } from '#packages/models'
 import type { FetchLike, Keychain } from '#packages/store'
+
+export type {
+  LoadWhatsapp,
+  WhatsappLibrary,
+  WhatsappSession,
+  WhatsappSocket,
+  WhatsappSocketOptions,
+} from '#packages/contracts'
 
 /* What the parts of the connect code exchange. Times are in milliseconds since the epoch. */
 
@@ -563,45 +572,6 @@ export interface WhatsappOptions {
   now(): number
   after: Engine['after']
   log: Engine['log']
-}
-
-export type LoadWhatsapp = () => Promise<WhatsappLibrary>
-
-/** What is used of the WhatsApp Web client, and no more: flows play it. */
-export interface WhatsappLibrary {
-  DisconnectReason: { loggedOut: number }
-  Browsers: { macOS(app: string): [string, string, string] }
-  /** The session kept in a folder, its files sealed with `key` where one is given. */
-  sessionIn(folder: string, key?: Uint8Array): Promise<WhatsappSession>
-  makeSocket(options: WhatsappSocketOptions): WhatsappSocket
-}
-
-export interface WhatsappSession {
-  /** The library’s own. */
-  state: unknown
-  /** Saves the credentials as they are now. */
-  save(): Promise<void>
-}
-
-export interface WhatsappSocketOptions {
-  auth: unknown
-  browser: [string, string, string]
-  syncFullHistory: boolean
-  markOnlineOnConnect: boolean
-  /** One that says nothing. */
-  logger: unknown
-}
-
-export interface WhatsappSocket {
-  ev: { on(event: string, listener: (value: never) => unknown): void }
-  user?: { id: string; name?: string }
-  sendMessage(chat: string, content: { text: string }): Promise<unknown>
-  end(error?: Error): void
-  logout(): Promise<void>
-  /** Knows the numbers behind "@lid" ids. */
-  signalRepository?: {
-    lidMapping?: { getPNForLID(lid: string): Promise<string | null> }
-  }
 }
 
 /** Where an API’s key goes. */
