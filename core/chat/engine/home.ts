@@ -4,6 +4,7 @@ import { HOUSE_PROVIDER } from '#packages/models'
 import type { Chats } from './chats/chats.ts'
 import type { ChatSummary } from './chats/summaries.ts'
 import type { ChatTiles } from './view/tiles.ts'
+import { appHere } from './words/app-here.ts'
 import { connectedServices } from './words/service-name.ts'
 
 const RECENT = 6
@@ -14,7 +15,10 @@ const WORKSPACES = ['design', 'code', 'studio', 'lab', 'threed', 'spaces']
 const NO_TILES: ChatTiles = { tiles: [], more: 0, settled: false }
 
 /** What the home screen shows: what can be used, the latest chats, and what money is left. */
-export function home(e: Pick<Engine, 'known' | 'connected' | 'nameOf' | 'models'>, chats: Chats) {
+export function home(
+  e: Pick<Engine, 'known' | 'registry' | 'connected' | 'nameOf' | 'models'>,
+  chats: Chats,
+) {
   /** Of the chats shown last. A chat that rests keeps its tiles, so it isn’t opened again. */
   let lastTiles = new Map<string, { key: string; tiles: ChatTiles }>()
 
@@ -25,7 +29,7 @@ export function home(e: Pick<Engine, 'known' | 'connected' | 'nameOf' | 'models'
       { id: 'web', name: 'The web' },
     ]
     const workspaces = WORKSPACES.flatMap((workspace) => {
-      const app = e.known.extensions.find(({ id }) => id === workspace)
+      const app = appHere(e, workspace)
       return app ? { id: app.id, name: app.name, workspace: true } : []
     })
     const ids = services.map(({ id }) => id)

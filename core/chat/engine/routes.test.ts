@@ -234,12 +234,16 @@ for (const [route, body, line] of [
 }
 
 test('Home tells which workspaces take work from chats', async (t) => {
-  const { e, ask } = await startedChat(t)
+  const { e, ask, add } = await startedChat(t)
   for (const id of ['poems', 'design']) addExtension(e, id, { name: upperFirst(id) })
+  for (const id of ['studio', 'threed']) {
+    addExtension(e, id, { name: upperFirst(id), rail: 'hidden' })
+  }
+  add('studio.make', () => undefined)
   const { body } = await ask<{ canUse: { name: string }[] }>('GET /home')
   assert.deepEqual(
     body.canUse.map(({ name }) => name),
-    ['Your files', 'The web', 'Design'],
+    ['Your files', 'The web', 'Design', 'Studio'],
   )
 })
 

@@ -2,6 +2,7 @@ import type { Engine } from '#packages/engine'
 import { platformWords } from '#packages/os'
 import type { ModelCompany } from '../../agent/state.ts'
 import { companiesOf, connectorsOf } from '../../agent/state.ts'
+import { appHere } from '../words/app-here.ts'
 import { helperWords } from '../words/helper-words.ts'
 import { serviceName } from '../words/service-name.ts'
 
@@ -200,7 +201,7 @@ function device() {
   }
 }
 
-function open({ known }: Engine, { place: asked = '' }: OfferArgs) {
+function open(e: Engine, { place: asked = '' }: OfferArgs) {
   const place = asked.trim()
   if (!place) {
     return {
@@ -208,7 +209,7 @@ function open({ known }: Engine, { place: asked = '' }: OfferArgs) {
     }
   }
   const [workspace = ''] = place.replace(/^#\//, '').split('/')
-  const name = known.extensions.find(({ id }) => id === workspace)?.name
+  const name = appHere(e, workspace)?.name
   if (name === undefined) return { not: `error: there is no workspace called ${workspace}.` }
   const link = place.startsWith('#/') ? place : `#/${workspace}`
   return {

@@ -24,6 +24,7 @@ test('each element has its card, or the reason why not', async (t) => {
     fetch: async () => Response.json({ data: [] }, { status }),
   })
   addExtension(e, 'inbox', { name: 'Inbox' })
+  addExtension(e, 'threed', { rail: 'hidden' })
   addConnector(e, 'github', 'GitHub', '')
   addConnector(e, 'figma', 'Figma', '')
   add('mail.read', () => undefined, { needs: ['mail'] })
@@ -67,6 +68,7 @@ test('each element has its card, or the reason why not', async (t) => {
     ['open', { place: 'inbox' }, 'open:#/inbox', 'Open Inbox'],
     ['room', { place: '#/inbox/automations/a1' }, 'open:#/inbox/automations/a1', 'Open Inbox'],
     ['open', { place: '#/lab/x' }, undefined, 'error: there is no workspace called lab.'],
+    ['open', { place: 'threed' }, undefined, 'error: there is no workspace called threed.'],
   ] as [string, Partial<OfferArgs>, string | undefined, string][]) {
     const card = offered(e, args(element, more))
     const got = 'not' in card ? [undefined, card.not] : [card.key, card.title]

@@ -4,7 +4,8 @@ import type { ThreedRow } from '../../engine/types.ts'
 /** What 3D tells of a model that makes things for it. */
 export function In3d({ id, threed }: { id: string; threed: ThreedRow }) {
   const { takes, pick, mac, refused } = threed
-  const has3d = useKnown()?.extensions.some((one) => one.id === 'threed')
+  // Off the rail it has no screen to open yet.
+  const has3d = useKnown()?.extensions.some((one) => one.id === 'threed' && one.rail !== 'hidden')
 
   async function open() {
     const path = `/models/threed/use/${encodeURIComponent(id)}`
