@@ -1,0 +1,3 @@
+import { defineEngine } from '#packages/engine'
+
+export const engine = defineEngine({})

@@ -1,0 +1,62 @@
+import assert from 'node:assert/strict'
+import { cpSync, mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { engine, inEngine } from '#packages/engine'
+import type { ThreedModel } from '../types/model.ts'
+import { threed } from './threed.ts'
+
+const CHAIR: ThreedModel = {
+  id: 'm-chair',
+  folder: 'Chair',
+  name: 'Chair',
+  made: 1,
+  at: 1,
+  from: { kind: 'words', words: 'a chair' },
+  state: 'ready',
+  current: 1,
+  versions: [{ n: 1, at: 1, from: 'words', by: 'TRELLIS.2', cost: 0.06 }],
+  renders: [],
+  exports: [],
+  cost: 0.06,
+}
+
+test('the index follows what the person did with the folders; a copy is a model of its own', async (t) => {
+  const home = mkdtempSync(join(tmpdir(), 'threed-'))
+  t.after(() => rmSync(home, { recursive: true, force: true }))
+  async function inHome<Answer>(work: (state: ReturnType<typeof threed>) => Answer) {
+    const e = engine({ home, quiet: true })
+    try {
+      return await inEngine(e, () => work(threed()))
+    } finally {
+      e.close()
+    }
+  }
+  const models = () => inHome(({ rows }) => rows.all().map(({ id, folder }) => ({ id, folder })))
+
+  const folder = await inHome(({ rows, files }) => {
+    rows.put(CHAIR)
+    rows.put({ ...CHAIR, id: 'm-lamp', folder: 'Lamp', name: 'Lamp' })
+    return files.root
+  })
+  renameSync(join(folder, 'Lamp'), join(folder, 'Old lamp'))
+  cpSync(join(folder, 'Chair'), join(folder, 'A chair copy'), { recursive: true })
+  mkdirSync(join(folder, 'Notes'))
+  writeFileSync(join(folder, 'Notes/model.json'), '{"id":"notes"')
+
+  const first = await models()
+  const copy = first.find((model) => model.folder === 'A chair copy')
+  assert.notEqual(copy?.id, CHAIR.id)
+  assert.deepEqual(
+    first.filter((model) => model !== copy),
+    [
+      { id: 'm-chair', folder: 'Chair' },
+      { id: 'm-lamp', folder: 'Old lamp' },
+    ],
+  )
+
+  writeFileSync(join(folder, 'Notes/model.json'), '{}')
+  mkdirSync(join(folder, 'Later'))
+  assert.deepEqual(await models(), first)
+})

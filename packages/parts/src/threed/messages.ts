@@ -1,0 +1,51 @@
+import type { ModelLights } from './lights.ts'
+
+/*
+ * What a screen and the page that draws its 3D model tell each other by `postMessage`. The page has an
+ * origin of its own ("null"), so neither can reach into the other.
+ */
+
+/** Changes to one part of a model, by its place among the materials; absent fields stay. */
+export interface PartChange {
+  index: number
+  /** "#rrggbb". */
+  color?: string
+  /** From 0 to 1, as all that follow. */
+  metal?: number
+  rough?: number
+  clearcoat?: number
+  glow?: number
+}
+
+/** Three numbers for where the camera stands, three for what it looks at. */
+export interface CameraPlace {
+  position: [number, number, number]
+  target: [number, number, number]
+}
+
+/** The triangles that a picture covers, each list base64 of little-endian 32-bit floats. */
+export interface LaidShape {
+  positions: string
+  normals: string
+  /** Their v runs downward, as glTF has it. */
+  uvs: string
+  /** The part it lies on, in words. */
+  on?: string
+}
+
+export type ToModelPage =
+  | { threed: 'lights'; lights: ModelLights }
+  /** Shown at once and kept by nobody. */
+  | { threed: 'parts'; parts: PartChange[] }
+  /** Lays a picture where a point of the frame, from 0 to 1 from its top left, meets the model. */
+  | { threed: 'lay'; key: string; picture: string; at: [x: number, y: number]; size: number }
+  | { threed: 'unlay'; key: string }
+  /** Only with `sync`. */
+  | { threed: 'camera'; camera: CameraPlace }
+
+export type FromModelPage =
+  | { threed: 'ready' }
+  | { threed: 'failed'; why: string }
+  /** Without a shape, where the point met nothing. */
+  | { threed: 'laid'; key: string; shape?: LaidShape }
+  | { threed: 'camera'; camera: CameraPlace }
