@@ -207,18 +207,28 @@ test('however often the PATH changes during a taking, one more follows', async (
   }
 })
 
-test('a new program on the PATH is seen', async (t) => {
+test('a new program on the PATH is seen, but no file that comes and goes', async (t) => {
   const folder = newFolder(t)
+  let takings = 0
   const looked = Promise.withResolvers<void>()
   const options: LabOptions = {
     detect() {
+      takings += 1
       looked.resolve()
       return here()
     },
-    inventory: { plan: () => [], pathDirs: [folder, folder, join(folder, 'gone'), ''] },
+    inventory: {
+      plan: () => [],
+      pathDirs: [folder, folder, join(folder, 'gone'), ''],
+      atStart: false,
+    },
   }
   await labWith(t, options, async () => {
     assert.deepEqual(await watchPath(), [folder])
+    writeFileSync(join(folder, 'brief'), '')
+    rmSync(join(folder, 'brief'))
+    await new Promise((done) => setTimeout(done, 800))
+    assert.equal(takings, 0)
     writeFileSync(join(folder, 'new'), '')
     await looked.promise
   })

@@ -1,5 +1,6 @@
 import { existsSync, type FSWatcher, watch } from 'node:fs'
-import { delimiter } from 'node:path'
+import { lstat, readdir } from 'node:fs/promises'
+import { delimiter, join } from 'node:path'
 import { messageOf } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { lab } from '../state/lab.ts'
@@ -11,6 +12,10 @@ const REST_MS = 500
 
 interface Watching {
   watchers: FSWatcher[]
+  /** What each folder held when it was last looked into. */
+  contents: Map<string, string>
+  /** Those in which something happened since. */
+  touched: Set<string>
   timer?: NodeJS.Timeout
 }
 
@@ -21,20 +26,18 @@ export async function watchPath(): Promise<string[]> {
   unwatchPath()
   const { options, log } = lab()
   if (options.inventory?.watch === false) return []
-  const latest: Watching = { watchers: [] }
+  const latest: Watching = { watchers: [], contents: new Map(), touched: new Set() }
   watching().latest = latest
   const folders = options.inventory?.pathDirs ?? (await personsPath()).split(delimiter)
+  for (const folder of new Set(folders)) {
+    if (folder && existsSync(folder)) latest.contents.set(folder, await contentOf(folder))
+  }
   // Another watch may have begun meanwhile, or the Lab stopped.
   if (watching().latest !== latest) return []
 
-  function heard() {
-    clearTimeout(latest.timer)
-    latest.timer = setTimeout(pathChanged, REST_MS).unref()
-  }
-  return [...new Set(folders)].filter((folder) => {
-    if (!folder || !existsSync(folder)) return false
+  return [...latest.contents.keys()].filter((folder) => {
     try {
-      const watcher = watch(folder, { persistent: false }, heard)
+      const watcher = watch(folder, { persistent: false }, () => heard(latest, folder))
       watcher.on('error', (error) =>
         log(`lab: the watch on ${folder} stopped: ${messageOf(error)}`),
       )
@@ -46,6 +49,43 @@ export async function watchPath(): Promise<string[]> {
       return false
     }
   })
+}
+
+function heard(latest: Watching, folder: string) {
+  latest.touched.add(folder)
+  clearTimeout(latest.timer)
+  latest.timer = setTimeout(() => void lookInto(latest), REST_MS).unref()
+}
+
+/**
+ * Whether programs came, went or were replaced. Each shell that opens with pyenv or rbenv writes a file
+ * beside theirs and removes it: some fifty programs would be started for that.
+ */
+async function lookInto(latest: Watching) {
+  const { contents, touched } = latest
+  const folders = [...touched]
+  touched.clear()
+  let isChanged = false
+  for (const folder of folders) {
+    const content = await contentOf(folder)
+    if (content !== contents.get(folder)) isChanged = true
+    contents.set(folder, content)
+  }
+  if (isChanged && watching().latest === latest) pathChanged()
+}
+
+/** A folder’s files with their times; empty when it can’t be read. */
+async function contentOf(folder: string): Promise<string> {
+  try {
+    const names = await readdir(folder)
+    const files = names.sort().map(async (name) => {
+      const file = await lstat(join(folder, name)).catch(() => undefined)
+      return file ? `${name}/${file.ino}/${file.mtimeMs}` : ''
+    })
+    return (await Promise.all(files)).filter(Boolean).join('\n')
+  } catch {
+    return ''
+  }
 }
 
 export function unwatchPath() {
