@@ -1,5 +1,3 @@
-import type { Theme } from '#packages/contracts'
-
 /* A picture of an extension’s screen. */
 
 /** A request of the page that is photographed. */
@@ -45,12 +43,4 @@ export interface LookOptions {
   answer: AnswerPage
   /** As the system has it unless given. */
   dark?: boolean
-}
-
-/** What the page finds as `__look`. */
-export interface LookPage {
-  id: string
-  name: string
-  theme: Pick<Theme, 'from' | 'look' | 'colours' | 'text' | 'code'> | null
-  dark: boolean
 }
