@@ -214,7 +214,8 @@ export const LANGUAGES: CatalogueTool[] = [
     kind: 'language',
     line: 'Programs that prove what they do',
     programs: ['bend'],
-    version: ['bend', '--version'],
+    // It refuses `--version`: https://github.com/nuxyel/bend2-nvim/releases
+    version: ['bend', 'version'],
     install: installs({
       brew: 'bend',
       script: 'curl -fsSL https://bend-lang.com/install.sh | sh',

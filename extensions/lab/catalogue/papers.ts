@@ -88,6 +88,8 @@ export const PAPERS: CatalogueTool[] = [
     line: 'Diagrams of systems and their parts',
     programs: ['d2'],
     version: ['d2', '--version'],
+    // Its makers’ script puts it there where /usr/local may not be written.
+    places: { darwin: ['~/.local/bin'] },
     install: installs({
       brew: 'd2',
       scoop: 'd2',
