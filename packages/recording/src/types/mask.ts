@@ -48,8 +48,8 @@ export interface Mask {
   unswapWords(text: string): string
   spans(text: string): MaskSpan[]
   /** The row of a real value, however it is written. */
-  row(value: unknown): MaskRow | null
+  row(value: unknown): MaskRow | undefined
   has(value: unknown): boolean
-  chat(value: unknown): MaskRow | null
+  chat(value: unknown): MaskRow | undefined
   file(key: unknown): boolean
 }

@@ -8,7 +8,7 @@ export interface NormaliseOptions {
    * the keys as they are then.
    */
   secrets?: readonly string[]
-  mask?: Mask | null
+  mask?: Mask
   /** Leaves ids whole, to pair those of two runs; never for a key. */
   ids?: 'keep'
 }

@@ -1,0 +1,23 @@
+/**
+ * The one JSON text of a value: members sorted, those without a value left out. Keys and seals are
+ * digests of it.
+ */
+export function canonical(value: unknown): string {
+  return jsonOf(value) ?? 'null'
+}
+
+function jsonOf(value: unknown): string | undefined {
+  if (Array.isArray(value)) return `[${value.map(canonical).join(',')}]`
+  if (!isPlain(value)) return JSON.stringify(value)
+  const members: string[] = []
+  for (const name of Object.keys(value).sort()) {
+    const json = jsonOf(value[name])
+    if (json !== undefined) members.push(`${JSON.stringify(name)}:${json}`)
+  }
+  return `{${members.join(',')}}`
+}
+
+/** A date and the like write themselves. */
+function isPlain(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !('toJSON' in value)
+}
