@@ -125,6 +125,7 @@ test('copies, places and drawers take free names inside their section', (t) =>
     assert.equal(readFileSync(join(root, `${ids[1]}/deep/x.csv`), 'utf8'), '1')
     assert.deepEqual(await addDocuments([files[0] ?? ''], 'Sales'), ['documents/Sales/notes 3.md'])
     symlinkSync('set', join(outside, 'link'))
+    symlinkSync(root, join(outside, 'lab'))
     assert.deepEqual(await addDocuments([join(outside, 'link')]), ['documents/link'])
     assert.equal(readFileSync(join(root, 'documents/link/deep/x.csv'), 'utf8'), '1')
 
@@ -142,6 +143,7 @@ test('copies, places and drawers take free names inside their section', (t) =>
       [() => addDrawer('x', 'gone'), /^There’s no drawer “gone”/],
       [() => addDocuments(['notes.md']), /^“notes.md” isn’t a file on this device/],
       [() => addDocuments([root]), /^“Lab” holds the place/],
+      [() => addDocuments([join(outside, 'lab')]), /^“lab” holds the place/],
     ] as [() => unknown, RegExp][]) {
       await assert.rejects(async () => work(), { message })
     }

@@ -22,17 +22,18 @@ export async function addDocuments(paths: string[], into = ''): Promise<string[]
 }
 
 async function addCopy(path: string, place: string) {
-  const source = isAbsolute(path) && statSync(path, { throwIfNoEntry: false })
-  if (!source) throw missing(`“${path}” isn’t a file on this device.`)
-  const isFolder = source.isDirectory()
+  const entry = isAbsolute(path) && statSync(path, { throwIfNoEntry: false })
+  if (!entry) throw missing(`“${path}” isn’t a file on this device.`)
+  const isFolder = entry.isDirectory()
   const name = placeName(basename(resolve(path)))
-  if (isFolder && within(place, resolve(path))) {
+  // What a link leads to is copied; links within a folder stay links.
+  const source = realpathSync(path)
+  if (isFolder && within(realpathSync(place), source)) {
     throw badInput(`“${name}” holds the place it would be copied into.`)
   }
   const copy = freeName(place, name, isFolder ? 'folder' : 'file')
   try {
-    // What a link leads to is copied; links within a folder stay links.
-    await cp(realpathSync(path), copy, { recursive: isFolder, verbatimSymlinks: true })
+    await cp(source, copy, { recursive: isFolder, verbatimSymlinks: true })
   } catch (error) {
     rmSync(copy, { recursive: true, force: true })
     throw error
