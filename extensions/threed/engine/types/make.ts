@@ -1,3 +1,4 @@
+import type { FunctionContext } from '#packages/contracts'
 import type { PictureMakerId } from './makers.ts'
 import type {
   CaptureLevel,
@@ -22,6 +23,9 @@ export interface MakeInput {
   /** A model to make again, as a new version. */
   model?: string
 }
+
+/** All that a make has of its call: one that is taken up after a restart has no more. */
+export type MakeContext = Pick<FunctionContext, 'run'>
 
 /** What the stages of one make are told to: its record, task and run. */
 export interface StageKit {

@@ -1,0 +1,20 @@
+import type { ThreedMaker } from '../types/makers.ts'
+
+/** The account lacks the maker’s model. Nothing was charged. */
+export class NotServed extends Error {
+  override name = 'NotServed'
+  readonly maker: ThreedMaker
+  /** Runware’s words. */
+  readonly reason: string
+
+  constructor(maker: ThreedMaker, reason: string) {
+    super(`${maker.name} isn’t on your Runware account`)
+    this.maker = maker
+    this.reason = reason
+  }
+}
+
+/** Runware took the task, but its model can’t be had: the estimate may have been charged. */
+export class ModelLost extends Error {
+  override name = 'ModelLost'
+}

@@ -1,0 +1,17 @@
+import { notBuilt } from '../not-built.ts'
+import type { MadeModel } from '../types/makers.ts'
+
+export interface WaitOptions {
+  signal: AbortSignal
+  /** Taken up after a restart: asks at once, and the task may never have reached Runware. */
+  again?: boolean
+}
+
+/** Waits for a task that Runware has, and fetches its GLB. Throws `ModelLost` when it can’t be had. */
+export async function waitForModel(
+  key: string,
+  uuid: string,
+  options: WaitOptions,
+): Promise<MadeModel> {
+  return notBuilt('waitForModel', key, uuid, options)
+}

@@ -1,0 +1,11 @@
+import { mkdirSync } from 'node:fs'
+import { basename } from 'node:path'
+import { freeName, safeName } from '#packages/os'
+import { threed } from './threed.ts'
+
+/** Makes the folder of a new model within 3D and gives its name. */
+export function freeFolder(name: string): string {
+  const { root } = threed().files
+  mkdirSync(root, { recursive: true })
+  return basename(freeName(root, safeName(name, 80), 'folder'))
+}

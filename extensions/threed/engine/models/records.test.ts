@@ -1,0 +1,34 @@
+import assert from 'node:assert/strict'
+import { existsSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { engine, inEngine } from '#packages/engine'
+import { allModels, changeModel, dropModel, getModel, mustModel, newModel } from './records.ts'
+import { threed } from './threed.ts'
+
+test('models of one name have folders of their own, and go with them', async (t) => {
+  const home = mkdtempSync(join(tmpdir(), 'threed-'))
+  const e = engine({ home, quiet: true })
+  t.after(() => {
+    e.close()
+    rmSync(home, { recursive: true, force: true })
+  })
+  await inEngine(e, () => {
+    const from = { kind: 'words', words: 'a chair' } as const
+    const [first, second] = [newModel({ name: 'Chair', from }), newModel({ name: 'Chair', from })]
+    assert.deepEqual([first.folder, second.folder], ['Chair', 'Chair 2'])
+    assert.equal(getModel(`threed:${first.id}`)?.id, first.id)
+
+    changeModel(first.id, ({ cost }) => ({ cost: cost + 0.06, state: 'ready' }))
+    assert.equal(mustModel(first.id).cost, 0.06)
+    threed().files.writeBytes('Chair/v1.glb', 'glTF')
+    dropModel(first.id)
+    assert.equal(existsSync(threed().files.path('Chair')), false)
+    assert.deepEqual(
+      allModels().map(({ folder }) => folder),
+      ['Chair 2'],
+    )
+    assert.throws(() => mustModel(first.id), { status: 404 })
+  })
+})
