@@ -1,4 +1,4 @@
-import type { ToolCall } from '#packages/sessions'
+import type { ToolCall } from '#packages/agent'
 import { notBuilt } from '../engine/not-built.ts'
 import type { MakerState } from '../engine/types/maker.ts'
 
