@@ -1,21 +1,22 @@
-import { notBuilt } from '../not-built.ts'
 import type { ModelFrom, VersionFrom } from '../types/model.ts'
 
 /** How a model is made, in words: “From 3 photos”. */
 export function wayWords(from: ModelFrom): string {
-  return notBuilt('wayWords', from)
+  if (from.kind === 'words') return 'From words'
+  if (from.kind === 'mac') {
+    if (!from.video) return `From ${from.count || 'many'} photos · on this Mac`
+    return `From a video${from.count ? ` · ${from.count} frames` : ''} · on this Mac`
+  }
+  if (from.pulled) return 'Pulled out of a photo'
+  const photos = 1 + (from.photos?.length ?? 0)
+  return photos > 1 ? `From ${photos} photos` : 'From a photo'
 }
 
 export function wayOf(from: ModelFrom): VersionFrom {
-  return notBuilt('wayOf', from)
+  return from.kind === 'photo' && from.pulled ? 'pulled' : from.kind
 }
 
 /** “150,000 triangles”. */
 export function trianglesWords(triangles: number): string {
-  return notBuilt('trianglesWords', triangles)
-}
-
-/** “2.4 MB”. */
-export function bytesWords(bytes: number): string {
-  return notBuilt('bytesWords', bytes)
+  return `${triangles.toLocaleString('en-US')} triangle${triangles === 1 ? '' : 's'}`
 }
