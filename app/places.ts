@@ -2,6 +2,12 @@ import { join } from 'node:path'
 import type { Platform } from './platform/types.ts'
 
 /**
+ * Where a window’s page stands. The shell serves it by a scheme of its own: pages from the disk could
+ * reach each other, and whoever gets into the window’s page holds the door’s token.
+ */
+export const SCREENS = { scheme: 'tessary-window', page: 'tessary-window://screens/index.html' }
+
+/**
  * Where the shell finds what it starts and shows. The packed app has the tree of a checkout in its
  * resources folder, so the engine finds its own files by the same ways.
  */

@@ -17,7 +17,10 @@ export interface ComputeDriver {
   /** Empty where it can never run. */
   offers(): Promise<ComputeOffer[]>
   make(ask: MachineAsk, onStep: OnStep): Promise<MadeMachine>
-  /** Without a hand the machine’s engine makes a token that nobody knows. */
+  /**
+   * Without a hand the machine’s engine makes a token that nobody knows. Throws `MachineGone`, as
+   * `stop` does, when the provider no longer has the container.
+   */
   start(providerId: string, hand?: Hand): Promise<void>
   stop(providerId: string): Promise<void>
   /** With its volume. One that is gone already is no failure. */
