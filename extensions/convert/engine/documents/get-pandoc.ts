@@ -61,11 +61,11 @@ async function download(source: PandocSource, tell: Listener): Promise<string> {
     return path
   } catch (error) {
     mark({ state: 'failed', got: 0, total: bytes })
-    throw failure(error)
+    throw fetchFailure(error)
   }
 }
 
-function failure(error: unknown) {
+function fetchFailure(error: unknown) {
   const detail = messageOf(error)
   if (error instanceof WrongDigest) {
     return new TessaryError(

@@ -37,7 +37,7 @@ export async function printed(htmlPath: string, making: Making): Promise<void> {
     })
     await writeFile(making.out, pdf)
   } catch (error) {
-    throw error instanceof TessaryError ? error : failure(messageOf(error))
+    throw error instanceof TessaryError ? error : printFailure(messageOf(error))
   }
 }
 
@@ -103,7 +103,7 @@ function pageLoaded(tab: ChromeTab): Promise<boolean> {
   })
 }
 
-function failure(detail: string) {
+function printFailure(detail: string) {
   if (!/did not start|stopped before|ENOENT|EACCES/.test(detail)) return couldntPrint(detail)
   return new TessaryError(`Chrome couldn’t start on this ${platformWords().computer}.`, {
     fix: 'Press again. If it stops the same way, quit The Tessary and open it again.',

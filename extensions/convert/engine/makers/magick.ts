@@ -28,8 +28,8 @@ async function look(): Promise<Magick | undefined> {
   for (const name of NAMES) {
     const program = find(name)
     if (!program) continue
-    if (!(await printed(program, '-version')).startsWith('Version: ImageMagick')) continue
-    return { program, pdf: writesPdf(await printed(program, '-list', 'policy')) }
+    if (!(await programOutput(program, '-version')).startsWith('Version: ImageMagick')) continue
+    return { program, pdf: writesPdf(await programOutput(program, '-list', 'policy')) }
   }
   return undefined
 }
@@ -41,7 +41,7 @@ export function writesPdf(policy: string): boolean {
   return !rule || /rights:.*write/i.test(rule)
 }
 
-async function printed(program: string, ...args: string[]): Promise<string> {
+async function programOutput(program: string, ...args: string[]): Promise<string> {
   const { out } = await runProcess(program, args, {
     cwd: tmpdir(),
     env: cleanEnv(),
