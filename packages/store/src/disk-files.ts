@@ -24,7 +24,7 @@ export function diskFiles(root: string): Files {
   return {
     root,
     path,
-    exists: (key) => isThere(path(key)),
+    exists: (key) => isTaken(path(key)),
     readJson(key) {
       const bytes = bytesIn(path(key))
       return bytes && (parseJson(bytes.toString()) ?? null)
@@ -84,7 +84,7 @@ function filesBelow(folder: string, prefix: string): string[] {
 }
 
 function refuseTaken(path: string, name: string) {
-  if (isThere(path)) throw new Error(`"${name}" is there already`)
+  if (isTaken(path)) throw new Error(`"${name}" is there already`)
 }
 
 /** Removes the empty file or folder that kept a path free for what is moved there. */
@@ -95,7 +95,7 @@ function giveUp(path: string) {
 }
 
 /** Also where it can’t be looked at, and for a link whose disk is unplugged: no free place. */
-function isThere(path: string) {
+function isTaken(path: string) {
   try {
     lstatSync(path)
     return true

@@ -60,14 +60,14 @@ export function ownKeyFile({
 export function handHomeKey(home: string, here: Here = {}) {
   const { platform = process.platform, env = process.env } = here
   if (platform === 'darwin' || env[SECRETS_KEY]) return
-  if (isThere(appKeyFile(home))) {
+  if (fileOrLinkExists(appKeyFile(home))) {
     env[SECRETS_REFUSED] = APP_KEEPS.join('\n')
     return
   }
 
   const file = ownKeyFile(here)
   try {
-    if (!isThere(file)) makeKey(file)
+    if (!fileOrLinkExists(file)) makeKey(file)
     const key = readFileSync(file, 'utf8').trim()
     if (key.length >= KEY_LEAST) env[SECRETS_KEY] = key
     else env[SECRETS_REFUSED] = refusal(`is shorter than ${KEY_LEAST} characters`, file)
@@ -84,7 +84,7 @@ function refusal(why: string, file: string) {
 }
 
 /** A link that leads nowhere counts: what it led to may only be away. */
-function isThere(file: string) {
+function fileOrLinkExists(file: string) {
   return lstatSync(file, { throwIfNoEntry: false }) !== undefined
 }
 

@@ -45,7 +45,7 @@ export function sealedSecrets(
     Buffer.from(hkdfSync('sha256', key, Buffer.from(salt, 'base64'), KEY_USE, 32))
   const open = (item: Item, account: string, sealing: Buffer) => {
     try {
-      return opened(item, account, sealing)
+      return decryptItem(item, account, sealing)
     } catch {
       const line = 'The secrets on this device couldn’t be opened with the key it was given.'
       throw new SealedElsewhere(line, { fix })
@@ -82,7 +82,7 @@ export function sealedSecrets(
       const sealing = keyOf(secrets.salt)
       const opens = ([account, item]: [string, Item]) => {
         try {
-          return opened(item, account, sealing) !== undefined
+          return decryptItem(item, account, sealing) !== undefined
         } catch {
           return false
         }
@@ -132,7 +132,7 @@ function seal(secret: string, account: string, key: Buffer): Item {
   }
 }
 
-function opened(item: Item, account: string, key: Buffer) {
+function decryptItem(item: Item, account: string, key: Buffer) {
   const iv = Buffer.from(item.iv, 'base64')
   // Without its length a shortened tag, which is easily forged, would do.
   const cipher = createDecipheriv(CIPHER, key, iv, { authTagLength: 16 })

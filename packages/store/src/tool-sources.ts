@@ -57,11 +57,11 @@ export function sourceOf(
   arch: string = hostArch(),
 ): ToolSource | null {
   const source = SOURCES[name][`${platform} ${arch}`]
-  return source && isThere(source) ? source : null
+  return source && isAvailable(source) ? source : null
 }
 
 /** npm may have left out what it would have brought. */
-function isThere({ url }: ToolSource) {
+function isAvailable({ url }: ToolSource) {
   return URL.canParse(url) || existsSync(join(appRoot(), url))
 }
 

@@ -30,7 +30,7 @@ const DEFLATED = 8
 
 /** What the archive holds, in the order of its own list. */
 export function zipEntries(file: string): ZipEntry[] {
-  return opened(file, (archive) => {
+  return withArchive(file, (archive) => {
     const size = fstatSync(archive).size
     const tailBytes = Math.min(size, END_BYTES + COMMENT_MOST)
     const tail = bytesAt(archive, size - tailBytes, tailBytes)
@@ -54,7 +54,7 @@ export async function unzipEntry(file: string, entry: ZipEntry, to: string): Pro
   if (method !== STORED && method !== DEFLATED) {
     throw new Error(`${name} is packed in a way this doesn’t read (${method})`)
   }
-  const start = opened(file, (archive) => dataStart(archive, entry))
+  const start = withArchive(file, (archive) => dataStart(archive, entry))
   if (compressed === 0) return writeFile(to, '')
 
   let bytes = 0
@@ -102,7 +102,7 @@ function dataStart(archive: number, { name, offset }: ZipEntry) {
   return offset + LOCAL_BYTES + header.readUInt16LE(26) + header.readUInt16LE(28)
 }
 
-function opened<T>(file: string, work: (archive: number) => T): T {
+function withArchive<T>(file: string, work: (archive: number) => T): T {
   const archive = openSync(file, 'r')
   try {
     return work(archive)
