@@ -49,7 +49,7 @@ export const fn = defineFunction({
   async run({ files, source, label }, ctx) {
     const items = await addFiles(
       files.map((file) => placed(file, ctx)),
-      { source, from: originOf(ctx, label), signal: studio().e.runs.signalOf(ctx.run.id) },
+      { source, from: callerOrigin(ctx, label), signal: studio().e.runs.signalOf(ctx.run.id) },
     )
     const ids = items.map(({ id }) => id)
     addingBatch(ids)
@@ -77,7 +77,10 @@ function placed(file: string | FileToAdd, ctx: FunctionContext): FileToAdd {
 }
 
 /** What another app brings is marked as from there. */
-function originOf({ caller }: FunctionContext, label: string | undefined): ItemOrigin | undefined {
+function callerOrigin(
+  { caller }: FunctionContext,
+  label: string | undefined,
+): ItemOrigin | undefined {
   const { app } = caller
   if (app === undefined || app === 'studio') return label ? { label } : undefined
   const name = studio().e.known.extensions.find(({ id }) => id === app)?.name ?? upperFirst(app)

@@ -28,8 +28,8 @@ export const fn = defineFunction({
     else if (action !== 'status') setMode(action)
 
     const { mode, paused, heldBy, running, queued, left, etaSeconds } = await processingState()
-    const working = sumOf(running)
-    const waiting = sumOf(queued)
+    const working = sumCounts(running)
+    const waiting = sumCounts(queued)
     const work = `${working ? `${working} working, ` : ''}${waiting || 'nothing'} waiting`
     return {
       summary: `${paused ? 'Paused' : upperFirst(mode)}: ${work}`,
@@ -38,6 +38,6 @@ export const fn = defineFunction({
   },
 })
 
-function sumOf(counts: Record<string, number>): number {
+function sumCounts(counts: Record<string, number>): number {
   return Object.values(counts).reduce((sum, count) => sum + count, 0)
 }

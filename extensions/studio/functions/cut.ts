@@ -33,7 +33,7 @@ export const fn = defineFunction({
     const { id } = item
     const ask = present({ how, parts, cuts, keepOriginal, run: run.id })
     const { job, parts: ranges = [] } = cut(id, ask)
-    const summary = wordsFor(how, `“${nameOf(item)}”`, ranges.length)
+    const summary = describeCut(how, `“${nameOf(item)}”`, ranges.length)
     if (job) run.step(summary)
     return present({
       summary,
@@ -51,7 +51,7 @@ const DOING = {
   'keep-whole': 'Keeping a video whole',
 }
 
-function wordsFor(how: CutAsk['how'], name: string, parts: number): string {
+function describeCut(how: CutAsk['how'], name: string, parts: number): string {
   if (how === 'split') return `Splitting ${name} into ${count(parts, 'clip')}`
   if (how === 'extract') return `Saving one clip of ${name}`
   if (how === 'join') return `Joining ${count(parts, 'part')} of ${name} into one video`

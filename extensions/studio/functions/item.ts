@@ -60,11 +60,11 @@ export const fn = defineFunction({
   },
   run({ item: reference }) {
     const item = itemOf(reference)
-    return { summary: lineOf(item), open: thingOf(item).open, data: factsOf(item) }
+    return { summary: lineOf(item), open: thingOf(item).open, data: itemFacts(item) }
   },
 })
 
-function factsOf(item: LibraryItem): z.output<typeof FACTS> {
+function itemFacts(item: LibraryItem): z.output<typeof FACTS> {
   const { id, kind, title, path, width, height, seconds, bytes, from, state, heart } = item
   const clips = library()
     .madeFrom(id)

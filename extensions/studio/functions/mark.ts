@@ -25,7 +25,7 @@ export const fn = defineFunction({
   },
   async run({ items, name, ...marks }) {
     const ids = [...new Set(items.map(idOf))]
-    const markWords = wordsFor(marks)
+    const markWords = describeMarks(marks)
     if (name === undefined && markWords.length === 0) {
       throw badInput('Say how to mark them.', { fix: 'Give heart, fav, stash or name.' })
     }
@@ -44,7 +44,7 @@ function renameOne(ids: string[], name: string): string {
   return nameOf(rename(id, name))
 }
 
-function wordsFor({ heart, fav, stash }: Marks): string[] {
+function describeMarks({ heart, fav, stash }: Marks): string[] {
   return [
     heart === undefined ? '' : heart ? 'a heart' : 'no heart',
     fav === undefined ? '' : fav ? 'a favourite' : 'no favourite',

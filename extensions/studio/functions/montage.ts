@@ -74,19 +74,19 @@ export const fn = defineFunction({
     if (action === 'save') {
       const { montage, skipped } = save(given)
       const { id, name, clips } = montage
-      const length = `${count(clips.length, 'clip')}, ${secondsOf(montage)} s`
+      const length = `${count(clips.length, 'clip')}, ${montageSeconds(montage)} s`
       const data = present({ montage: id, skipped })
       return { summary: `Saved “${name}”: ${length}`, data }
     }
     if (action === 'render') {
-      const { montage, job } = render(given, run.id)
+      const { montage, job } = startRender(given, run.id)
       const { id } = montage
       const summary = `Rendering “${montage.name}”`
       run.step(summary)
       const data = { montage: id }
-      return { summary: `${summary}, ${secondsOf(montage)} s`, job: job.id, data }
+      return { summary: `${summary}, ${montageSeconds(montage)} s`, job: job.id, data }
     }
-    return change(given.montage, action, given.items)
+    return changeSavedMontage(given.montage, action, given.items)
   },
 })
 
@@ -114,7 +114,7 @@ function save({ montage, items, clips, name, shape, fit }: Input) {
 }
 
 /** Of a montage that is there, or of a new one, which goes again when it can’t be rendered. */
-function render(given: Input, run: string) {
+function startRender(given: Input, run: string) {
   if (given.montage !== undefined) {
     const job = renderMontageJob(given.montage, run)
     return { montage: montageOf(given.montage), job }
@@ -129,7 +129,7 @@ function render(given: Input, run: string) {
   }
 }
 
-function change(
+function changeSavedMontage(
   id: string | undefined,
   action: 'add' | 'remove' | 'duplicate' | 'delete',
   items: string[],
@@ -156,6 +156,6 @@ function change(
   return { summary, data: { montage: id, added, skipped } }
 }
 
-function secondsOf(montage: Montage): number {
+function montageSeconds(montage: Montage): number {
   return Math.round(lengthOf(montage))
 }

@@ -31,11 +31,11 @@ export function search(filter: LibraryFilter): LibraryItem[] {
         (!kept || item.made) &&
         item.at >= since &&
         (!source || sourceOf(item) === source) &&
-        (words.length === 0 || holdsAll(textOf(item, texts), words)),
+        (words.length === 0 || holdsAll(titleAndOrigin(item, texts), words)),
     )
 }
 
-function textOf(item: LibraryItem, texts: WeakMap<LibraryItem, string>): string {
+function titleAndOrigin(item: LibraryItem, texts: WeakMap<LibraryItem, string>): string {
   const before = texts.get(item)
   if (before !== undefined) return before
   const { folder, title, made, site } = item

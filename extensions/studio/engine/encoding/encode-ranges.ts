@@ -37,13 +37,13 @@ export async function encodeRanges(
   const after = turnFilter(rotate, flip)
   if (!stabilize) {
     const cuts = await rangeCuts(file, unbroken(segments), work)
-    return encodeGraph(graphOf(cuts, { sound, after }), out, work)
+    return encodeGraph(rangesGraph(cuts, { sound, after }), out, work)
   }
 
   const cuts = await rangeCuts(file, segments, work)
   if ((await stabilizer()) === 'deshake') {
     const each = () => deshake(stabilize)
-    return encodeGraph(graphOf(cuts, { sound, each, after }), out, work)
+    return encodeGraph(rangesGraph(cuts, { sound, each, after }), out, work)
   }
   const { fps } = await frameInfo(file, { signal: work.signal })
   const { temp } = studio().e.store
@@ -52,9 +52,12 @@ export async function encodeRanges(
   const shaking = (index: number) => join(folder, `${index}.trf`)
   try {
     const find = (index: number) => findShaking(stabilize, shaking(index))
-    await lookThrough(graphOf(cuts, { sound: false, each: find, after }), partOf(work, 0, FINDING))
+    await analyseVideo(
+      rangesGraph(cuts, { sound: false, each: find, after }),
+      partOf(work, 0, FINDING),
+    )
     const undo = (index: number) => undoShaking(stabilize, shaking(index), fps)
-    const steady = graphOf(cuts, { sound, each: undo, after })
+    const steady = rangesGraph(cuts, { sound, each: undo, after })
     await encodeGraph(steady, out, partOf(work, FINDING, 1))
   } finally {
     temp.drop(name)
@@ -73,7 +76,7 @@ function unbroken(segments: Segment[]): Segment[] {
 }
 
 /** Each part gets its full length: its last frame stays as long as need be, then it is silent. */
-function graphOf(cuts: RangeCut[], { sound, each, after }: Changes): FilterGraph {
+function rangesGraph(cuts: RangeCut[], { sound, each, after }: Changes): FilterGraph {
   const chains = cuts.flatMap((cut, index) => {
     const length = fixed(cut.seconds, 3)
     const whole = `tpad=stop_mode=clone:stop_duration=${length},trim=duration=${length}`
@@ -96,7 +99,7 @@ function graphOf(cuts: RangeCut[], { sound, each, after }: Changes): FilterGraph
 }
 
 /** Runs a graph for what its filters write, not for its picture. */
-async function lookThrough(
+async function analyseVideo(
   { inputs, graph, seconds }: FilterGraph,
   { signal, progress }: MediaWork,
 ) {

@@ -62,7 +62,7 @@ export async function renderMontage(
       sources.push(...(await Promise.all(next)))
     }
     const chains = sources.flatMap((source, index) => [
-      pictureOf(index, source, fitted(index, size, fit)),
+      pictureChain(index, source, fitted(index, size, fit)),
       soundOf(index, source),
     ])
     const labels = sources.map((_, index) => `[v${index}][a${index}]`).join('')
@@ -108,7 +108,7 @@ async function sourceOfPhoto(
   { signal }: MediaWork,
 ): Promise<Source> {
   const write = async () => {
-    const fit = await sizeIn(frame, file, signal)
+    const fit = await decodedSize(frame, file, signal)
     await pictures().write(file, photo, { fit, format: 'jpeg', quality: 95 }, signal)
   }
   await firstWay<unknown>(signal, [
@@ -123,7 +123,11 @@ async function sourceOfPhoto(
  * No larger than it shows: ffmpeg holds all photos of a montage at once, which at 12 megapixels each
  * takes 30 MB.
  */
-async function sizeIn({ size, fit }: Frame, file: string, signal?: AbortSignal): Promise<Size> {
+async function decodedSize(
+  { size, fit }: Frame,
+  file: string,
+  signal?: AbortSignal,
+): Promise<Size> {
   if (fit !== 'fill') return size
   const { width, height } = await pictures().facts(file, signal)
   const scale = Math.max(size.width / width, size.height / height)
@@ -140,7 +144,11 @@ async function sourceOfVideo(part: MontagePart, { signal }: MediaWork): Promise<
   return { input, picture, sound: hasSound ? sound : undefined, seconds: fixed(seconds, 3) }
 }
 
-function pictureOf(index: number, { picture = 'null', seconds }: Source, fitting: string): string {
+function pictureChain(
+  index: number,
+  { picture = 'null', seconds }: Source,
+  fitting: string,
+): string {
   // After an overlay ffmpeg takes the last frame’s time for the end: a photo would end as it begins.
   const numbered = `tpad=stop_mode=clone:stop_duration=${seconds},setpts=N/${RATE}/TB`
   const even = `setsar=1,format=yuv420p,${numbered},trim=duration=${seconds}`

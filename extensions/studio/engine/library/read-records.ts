@@ -15,7 +15,7 @@ export function readRecords(studio: Files): LibraryItem[] {
     statSync(studio.path(key), { throwIfNoEntry: false })?.mtimeMs ?? 0
 
   for (const key of recordKeys(studio)) {
-    const item = itemIn(studio, key)
+    const item = readItem(studio, key)
     if (!item) continue
     const other = latest.get(item.id)
     if (other && writtenAt(other.key) > writtenAt(key)) {
@@ -45,7 +45,7 @@ function recordKeys(studio: Files): string[] {
     )
 }
 
-function itemIn(studio: Files, key: string): LibraryItem | undefined {
+function readItem(studio: Files, key: string): LibraryItem | undefined {
   const id = key.slice(key.lastIndexOf('/') + 1, -'.json'.length)
   if (!ITEM_ID.test(id)) return undefined
   const record = studio.readJson(key)

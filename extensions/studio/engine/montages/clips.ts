@@ -2,6 +2,7 @@ import { badInput, isRecord, TessaryError } from '#packages/contracts'
 import { Ids } from '#packages/store'
 import { idOf } from '../library/item-of.ts'
 import { library } from '../library/library.ts'
+import { clamp } from '../making/prices/settling/numbers.ts'
 import type { LibraryItem } from '../types/item.ts'
 import type { Montage, MontageClip } from '../types/montage.ts'
 import { PHOTO_SECONDS } from '../types/numbers.ts'
@@ -73,16 +74,11 @@ function partIn(entry: unknown): MontageClip[] {
 /** Held to what the item has. */
 function rangeIn({ kind, seconds }: LibraryItem, start: number, end?: number) {
   if (kind !== 'video') {
-    return { in: 0, out: between(SHORTEST, end ?? PHOTO_SECONDS, LONGEST_PHOTO) }
+    return { in: 0, out: clamp(end ?? PHOTO_SECONDS, SHORTEST, LONGEST_PHOTO) }
   }
   const longest = seconds || Math.max(SHORTEST, end ?? 1)
-  const from = between(0, start, Math.max(0, longest - SHORTEST))
-  return { in: from, out: between(from + SHORTEST, end ?? longest, longest) }
-}
-
-/** `most` holds where the two limits cross. */
-function between(least: number, value: number, most: number): number {
-  return Math.min(most, Math.max(least, value))
+  const from = clamp(start, 0, Math.max(0, longest - SHORTEST))
+  return { in: from, out: clamp(end ?? longest, from + SHORTEST, longest) }
 }
 
 function numberOr<Other>(value: unknown, other: Other): number | Other {

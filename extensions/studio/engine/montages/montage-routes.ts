@@ -48,7 +48,7 @@ export function montageRoutes(door: Door) {
 
   door.put('/studio/montages/:id', async (c) => {
     const { name, clips, shape, fit } = await bodyOf(c)
-    await change(c, 'save', {
+    await pressMontageAction(c, 'save', {
       name: textIn(name),
       clips: Array.isArray(clips) ? clips.flatMap(clipIn) : undefined,
       shape: textIn(shape),
@@ -58,21 +58,21 @@ export function montageRoutes(door: Door) {
   })
 
   door.delete('/studio/montages/:id', async (c) => {
-    if (studio().montages.get(c.req.param('id'))) await change(c, 'delete')
+    if (studio().montages.get(c.req.param('id'))) await pressMontageAction(c, 'delete')
     return c.json({ ok: true })
   })
 
   door.post('/studio/montages/:id/duplicate', async (c) =>
-    c.json(montageCard(madeBy(await change(c, 'duplicate')))),
+    c.json(montageCard(madeBy(await pressMontageAction(c, 'duplicate')))),
   )
 
   door.post('/studio/montages/:id/add', async (c) => {
-    const { added, skipped } = dataOf(await change(c, 'add', await itemsIn(c)))
+    const { added, skipped } = dataOf(await pressMontageAction(c, 'add', await requestedItems(c)))
     return c.json({ montage: montageCard(montageIn(c)), added, skipped })
   })
 
   door.post('/studio/montages/:id/remove', async (c) => {
-    await change(c, 'remove', await itemsIn(c))
+    await pressMontageAction(c, 'remove', await requestedItems(c))
     return c.json(montageCard(montageIn(c)))
   })
 
@@ -81,7 +81,7 @@ export function montageRoutes(door: Door) {
       if (renderState(montageIn(c)).rendering) {
         throw new TessaryError('It is already rendering.', { status: 409 })
       }
-      await change(c, 'render')
+      await pressMontageAction(c, 'render')
     })
     return c.json(montageView(montageIn(c)))
   })
@@ -100,7 +100,7 @@ function montageIn(c: Context) {
 }
 
 /** Has the request’s montage changed, which must be there. */
-function change(c: Context, action: string, fields: object = {}): Promise<Card> {
+function pressMontageAction(c: Context, action: string, fields: object = {}): Promise<Card> {
   const { id } = montageIn(c)
   return press('studio.montage', { action, montage: id, ...present(fields) })
 }
@@ -116,7 +116,7 @@ function dataOf({ data }: Card): Record<string, unknown> {
   return isRecord(data) ? data : {}
 }
 
-async function itemsIn(c: Context) {
+async function requestedItems(c: Context) {
   // A montage that is gone is said first.
   montageIn(c)
   const items = textsIn((await bodyOf(c)).items)

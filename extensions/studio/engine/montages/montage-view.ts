@@ -8,7 +8,7 @@ import { usableItem } from './usable-item.ts'
 /** A montage as lists show it. */
 export function montageCard(montage: Montage, renders = latestRenders()): MontageCard {
   const { id, name, shape, fit, clips, output = '', rendered = null, updated, at } = montage
-  const items = itemsOf(montage)
+  const items = clipItemIds(montage)
   const cover = items.map(usableItem).find((item) => item !== undefined)
   return {
     id,
@@ -41,7 +41,7 @@ export function montageView(montage: Montage): MontageView {
     shape,
     fit,
     clips,
-    items: Object.fromEntries(itemsOf(montage).map((item) => [item, viewOf(item)])),
+    items: Object.fromEntries(clipItemIds(montage).map((item) => [item, viewOf(item)])),
     output: viewOf(output),
     rendered,
     ...renderState(montage),
@@ -51,6 +51,6 @@ export function montageView(montage: Montage): MontageView {
 }
 
 /** Those that its clips use, each once, in their order. */
-function itemsOf({ clips }: Montage): string[] {
+function clipItemIds({ clips }: Montage): string[] {
   return [...new Set(clips.map(({ item }) => item))]
 }

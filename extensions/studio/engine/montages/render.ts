@@ -41,7 +41,7 @@ export function registerMontages() {
 /** Makes a video of its own in the Library of the montage as it was when this was asked for. */
 async function renderInto(job: JobContext<'render'>): Promise<void> {
   const { montage, name, shape, fit, clips } = job.payload
-  const parts = clips.map(partOf)
+  const parts = clips.map(montagePart)
   const folder = join(studio().dirs.making, `montage-${Ids.hex(4)}`)
   const fields = {
     title: name.trim() || 'Montage',
@@ -65,7 +65,7 @@ async function renderInto(job: JobContext<'render'>): Promise<void> {
   }
 }
 
-function partOf({ item: id, in: start, out: end }: MontageClip): MontagePart {
+function montagePart({ item: id, in: start, out: end }: MontageClip): MontagePart {
   const item = usableItem(id)
   if (!item) throw new Error('a clip’s source is no longer in the Library')
   return { file: fileOf(item), kind: item.kind === 'video' ? 'video' : 'image', start, end }

@@ -40,7 +40,7 @@ export async function drawNear(items: readonly LibraryItem[], taste: Taste, batc
   const scored: ScoredOffer[] = []
   await inSlices(items, (item) => {
     const print = printOf(item)
-    if (print) scored.push({ id: item.id, print, ...scoresOf(print, taste) })
+    if (print) scored.push({ id: item.id, print, ...scorePrint(print, taste) })
   })
   const close = scored.toSorted((one, other) => one.score - other.score).values()
   const different = inRandomOrder(scored.filter(({ remoteness }) => remoteness > FEED.different))
@@ -55,7 +55,7 @@ export async function drawNear(items: readonly LibraryItem[], taste: Taste, batc
   }
 }
 
-function scoresOf(print: Print, { liked, passed }: Taste): Scores {
+function scorePrint(print: Print, { liked, passed }: Taste): Scores {
   let score = Infinity
   let remoteness = Infinity
   for (const { centre, weight } of liked) {

@@ -35,13 +35,13 @@ export async function feedNext({
 }: FeedAsk): Promise<string[]> {
   const size = Math.min(MOST, Math.max(1, Math.round(n ?? 0) || USUAL))
   const seenIds = new Set(seen)
-  const recent = offersOf(itemsOf([...seenIds].slice(-RECENT)))
+  const recent = offersOf(lookUpItems([...seenIds].slice(-RECENT)))
   const batch = batchOf(
     size,
     recent.map(({ print }) => print),
   )
 
-  const offered = itemsOf(pool.filter((id) => !seenIds.has(id))).filter(isOfFeed)
+  const offered = lookUpItems(pool.filter((id) => !seenIds.has(id))).filter(isOfFeed)
   const unknown = offered.filter((item) => !hasPrint(item))
   if (unknown.length > 0 && Ids.chance() < EXPLORING) {
     for (const { id } of inRandomOrder(unknown).take(1)) batch.take({ id })
@@ -58,7 +58,7 @@ export async function feedNext({
   return batch.ids()
 }
 
-function itemsOf(ids: readonly string[]): LibraryItem[] {
+function lookUpItems(ids: readonly string[]): LibraryItem[] {
   const { get } = library()
   return ids.map((id) => get(id)).filter((item) => item !== undefined)
 }
@@ -77,5 +77,5 @@ function heaviest(weighed: readonly WeighedItem[], most?: number): WeighedPrint[
     .filter(({ w }) => w > 0)
     .toSorted((one, other) => other.w - one.w)
     .slice(0, most)
-    .flatMap(({ id, w }) => offersOf(itemsOf([id])).map(({ print }) => ({ print, w })))
+    .flatMap(({ id, w }) => offersOf(lookUpItems([id])).map(({ print }) => ({ print, w })))
 }

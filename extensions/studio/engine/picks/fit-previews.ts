@@ -16,8 +16,8 @@ const LARGEST = 720
 
 /** The path of a clip’s beginning as the model would get it. */
 export async function fittedClip(source: FitSource): Promise<string> {
-  const filter = filterOf(source)
-  const clip = await placeOf(source, [filter], '.mp4')
+  const filter = previewFilter(source)
+  const clip = await fitPreviewFile(source, [filter], '.mp4')
   const picture = ['-t', LONGEST, '-an', '-vf', filter, '-c:v', 'libx264', '-preset', 'veryfast']
   const pace = ['-crf', '28', '-threads', '2', '-movflags', '+faststart']
   return madeOnce(clip, (out) => run(ffmpeg('-y', ...input(source.path), ...picture, ...pace, out)))
@@ -26,12 +26,12 @@ export async function fittedClip(source: FitSource): Promise<string> {
 /** The path of one of its frames, as it is or as the model would get it. */
 export async function fittedFrame(source: FitSource, side: 'before' | 'after'): Promise<string> {
   const at = Math.min(1, 0.3 * source.seconds)
-  const filter = side === 'before' ? smaller(source) : filterOf(source)
-  const still = await placeOf(source, [filter, fixed(at, 3)], '.jpg')
+  const filter = side === 'before' ? smaller(source) : previewFilter(source)
+  const still = await fitPreviewFile(source, [filter, fixed(at, 3)], '.jpg')
   return madeOnce(still, (out) => writeFrame(source.path, out, { at, filter }))
 }
 
-function filterOf({ plan }: FitSource): string {
+function previewFilter({ plan }: FitSource): string {
   return hooks.clipFilter(plan) ?? `scale=${plan.w}:${plan.h},format=yuv420p`
 }
 
@@ -41,7 +41,11 @@ function smaller({ width, height }: FitSource): string {
 }
 
 /** In the cache, under a name that changes with the clip’s file and with what is done to it. */
-async function placeOf({ id, path }: FitSource, made: string[], ending: string): Promise<string> {
+async function fitPreviewFile(
+  { id, path }: FitSource,
+  made: string[],
+  ending: string,
+): Promise<string> {
   const { size, mtimeMs } = await stat(path)
   const facts = JSON.stringify([path, size, mtimeMs, ...made])
   const key = createHash('sha256').update(facts).digest('hex').slice(0, 16)

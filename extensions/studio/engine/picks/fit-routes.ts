@@ -9,7 +9,7 @@ import { type FitQuery, type FitSource, resolve } from './fit-source.ts'
 /** How a clip is fitted to a model, shown before it is asked. */
 export function fitRoutes(door: Door) {
   door.get('/studio/fit', async (c) => {
-    const query = queryOf(c)
+    const query = fitQuery(c)
     const source = await resolve(query)
     return c.json(source ? fitView(source, query) : null)
   })
@@ -27,13 +27,13 @@ export function fitRoutes(door: Door) {
   })
 }
 
-function queryOf({ req }: Context): FitQuery {
+function fitQuery({ req }: Context): FitQuery {
   const { model = '', task = '', ref = '' } = req.query()
   return { model, task, ref }
 }
 
 async function sourceIn(c: Context): Promise<FitSource> {
-  const source = await resolve(queryOf(c))
+  const source = await resolve(fitQuery(c))
   if (!source) throw missing('nothing to fit')
   return source
 }

@@ -49,7 +49,7 @@ export function pick(
       rival.near = Math.min(rival.near, Math.abs(rival.frame.t - t))
       rival.unlike = Math.min(rival.unlike, distance(rival.frame.sig, sig))
     }
-    next = bestOf(rivals, { picked, best, share: seconds / most })
+    next = bestFrame(rivals, { picked, best, share: seconds / most })
   }
   return picked.sort((one, other) => one.t - other.t)
 }
@@ -62,7 +62,7 @@ interface Picking {
   share: number
 }
 
-function bestOf(rivals: readonly Rival[], picking: Picking): FrameCandidate | undefined {
+function bestFrame(rivals: readonly Rival[], picking: Picking): FrameCandidate | undefined {
   let winner: FrameCandidate | undefined
   let highest = Number.NEGATIVE_INFINITY
   for (const rival of rivals) {

@@ -19,10 +19,10 @@ export async function changedPaths(places: string[]): Promise<string[]> {
   const folders = places.filter((place) => !kindOfFile(place))
   if (folders.length === 0) return paths
 
-  const unseen = itemsIn(folders)
+  const unseen = itemsByPath(folders)
   for (const folder of folders) {
     for await (const files of mediaIn(folder)) {
-      const facts = await Promise.all(files.map(factsAt))
+      const facts = await Promise.all(files.map(statFile))
       for (const [index, file] of files.entries()) {
         const path = relOf(file)
         if (isOther(unseen.get(path), facts[index])) paths.push(path)
@@ -35,7 +35,7 @@ export async function changedPaths(places: string[]): Promise<string[]> {
 }
 
 /** By their paths. */
-function itemsIn(folders: string[]): Map<string, LibraryItem> {
+function itemsByPath(folders: string[]): Map<string, LibraryItem> {
   const starts = folders.map((folder) => `${relOf(folder)}/`)
   return new Map(
     library()
@@ -75,7 +75,7 @@ async function* mediaIn(folder: string): AsyncGenerator<string[]> {
   for (const below of folders) yield* mediaIn(below)
 }
 
-async function factsAt(file: string): Promise<FileFacts | undefined> {
+async function statFile(file: string): Promise<FileFacts | undefined> {
   const stats = await stat(file).catch(() => undefined)
   return stats && factsOf(stats)
 }

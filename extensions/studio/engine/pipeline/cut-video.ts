@@ -47,7 +47,9 @@ export async function joinVideo(context: JobContext<'join'>) {
 async function cutClips(context: JobContext, segments: Segment[], finish = () => {}) {
   const item = itemOfJob(context)
   const existing = clipRanges(item)
-  const fresh = segments.filter((segment) => !existing.some((range) => isSame(range, segment)))
+  const fresh = segments.filter(
+    (segment) => !existing.some((range) => isSameSegment(range, segment)),
+  )
   if (fresh.length === 0) finish()
   else {
     await inClipFolder(item, async (folder) => {
@@ -95,7 +97,7 @@ function clipRanges({ id, mtime = 0 }: LibraryItem): Segment[] {
     .flatMap(({ clip }) => clip ?? [])
 }
 
-function isSame(one: Segment, other: Segment): boolean {
+function isSameSegment(one: Segment, other: Segment): boolean {
   return Math.abs(one.start - other.start) < SAME && Math.abs(one.end - other.end) < SAME
 }
 

@@ -78,12 +78,12 @@ function joinPhotos(looks: Look[], sets: Sets) {
   for (const [index, piece] of PIECES.entries()) {
     const earlier = PIECES.slice(0, index)
     for (const bucket of Map.groupBy(photos, ({ high, low }) =>
-      pieceOf(piece, high, low),
+      bitsInPiece(piece, high, low),
     ).values()) {
       eachNearPair(bucket, (photo, other, distance) => {
         if (areRelated(looks[photo.at], looks[other.at])) return
         const [high, low] = [photo.high ^ other.high, photo.low ^ other.low]
-        const isCompared = earlier.some((before) => pieceOf(before, high, low) === 0)
+        const isCompared = earlier.some((before) => bitsInPiece(before, high, low) === 0)
         if (!isCompared) sets.join(photo.at, other.at, distance, photo.count * other.count)
       })
     }
@@ -161,7 +161,7 @@ function frameDistance(one: Video['frames'][0], other: Video['frames'][0] = [0, 
   return bitsIn(one[0] ^ other[0]) + bitsIn(one[1] ^ other[1])
 }
 
-function pieceOf(piece: [number, number], high: number, low: number): number {
+function bitsInPiece(piece: [number, number], high: number, low: number): number {
   return (high & piece[0]) | (low & piece[1])
 }
 

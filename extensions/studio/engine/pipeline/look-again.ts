@@ -17,7 +17,7 @@ import { enqueueMissingFor } from './missing-work.ts'
  */
 export function lookAgain(path: string): 'added' | 'changed' | 'missing' | undefined {
   if (busyPath(path)) return undefined
-  const facts = factsAt(path)
+  const facts = factsIfReachable(path)
   if (facts === 'unknown') return undefined
   const item = library().byPath(path)
   if (!item) {
@@ -28,7 +28,7 @@ export function lookAgain(path: string): 'added' | 'changed' | 'missing' | undef
   }
   if (!facts) {
     if (item.state) return undefined
-    change(item, { state: 'missing' })
+    patchItem(item, { state: 'missing' })
     return 'missing'
   }
 
@@ -36,18 +36,18 @@ export function lookAgain(path: string): 'added' | 'changed' | 'missing' | undef
   if (isOtherFile(item, facts)) {
     // Nothing reads a dataset in.
     const isRead = item.kind !== 'dataset'
-    change(item, { ...(isRead && UNREAD), ...facts, state })
+    patchItem(item, { ...(isRead && UNREAD), ...facts, state })
     if (isRead) enqueue('probe', item.id)
     return 'changed'
   }
   if (state === item.state) return undefined
-  change(item, { state })
+  patchItem(item, { state })
   enqueueMissingFor(item.id)
   return 'changed'
 }
 
 /** Who can’t look into a folder can’t tell that a file isn’t there, nor with the disk unplugged. */
-function factsAt(path: string) {
+function factsIfReachable(path: string) {
   try {
     studio().e.store.needWork()
     return fileFacts(absOf(path))
@@ -61,7 +61,7 @@ function isLink(path: string): boolean {
   return lstatSync(absOf(path), { throwIfNoEntry: false })?.isSymbolicLink() ?? false
 }
 
-function change({ id }: LibraryItem, fields: ItemChange) {
+function patchItem({ id }: LibraryItem, fields: ItemChange) {
   const item = library().patch(id, fields)
   if (item) register(item)
 }

@@ -33,7 +33,7 @@ export async function trashItem(item: string): Promise<void> {
 
 /** Fails with “A file already exists where it was.” */
 export async function restoreItem(item: string): Promise<void> {
-  const current = inTrash(item)
+  const current = trashedItem(item)
   if (!current?.trashPath) return
   const place = absOf(current.path)
   const back = { state: undefined, trashPath: undefined }
@@ -52,14 +52,14 @@ export async function restoreItem(item: string): Promise<void> {
 /** Deletes these items for good: the ones that the person was asked about, if they are still there. */
 export async function emptyTrash(items: string[]): Promise<{ deleted: number; bytes: number }> {
   const { dirs, e } = studio()
-  const trashed = items.flatMap((id) => inTrash(id) ?? [])
+  const trashed = items.flatMap((id) => trashedItem(id) ?? [])
   for (const { trashPath } of trashed) if (trashPath) refuseOutside(absOf(trashPath))
 
   const strips = await allStrips()
   const result = { deleted: 0, bytes: 0 }
   let failure: unknown
   for (const { id } of trashed) {
-    const item = inTrash(id)
+    const item = trashedItem(id)
     if (!item) continue
     try {
       await deleteItem(item, strips)
@@ -76,7 +76,7 @@ export async function emptyTrash(items: string[]): Promise<{ deleted: number; by
   return result
 }
 
-function inTrash(id: string): LibraryItem | undefined {
+function trashedItem(id: string): LibraryItem | undefined {
   const item = library().get(id)
   return item?.state === 'trash' ? item : undefined
 }

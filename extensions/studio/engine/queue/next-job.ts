@@ -49,13 +49,14 @@ function mayStart(type: JobType): boolean {
 /** The items that a type of job leaves alone for now. */
 function busyItems(type: JobType): string[] {
   // A photo’s fingerprint is taken of its thumbnail: beside it, the photo would be read twice at once.
-  if (type === 'hash') return itemsOf([...running().values()].filter((job) => job.type === 'thumb'))
+  if (type === 'hash')
+    return jobItemIds([...running().values()].filter((job) => job.type === 'thumb'))
   const lane = laneOf({ type })
   if (lane === 'light') return []
   // Two that write the same file would ruin it, and a video that is being changed isn’t read.
-  return itemsOf(lane === 'user' ? runningIn('user') : runningIn('user', 'heavy'))
+  return jobItemIds(lane === 'user' ? runningIn('user') : runningIn('user', 'heavy'))
 }
 
-function itemsOf(jobs: StudioJob[]): string[] {
+function jobItemIds(jobs: StudioJob[]): string[] {
   return jobs.flatMap(({ item }) => item ?? [])
 }

@@ -47,7 +47,7 @@ export async function processingState(): Promise<ProcessingState> {
       mediaSeconds: Math.round(seconds),
     },
     etaSeconds: timeLeft({ heavy, reads, files }, samples(), limits),
-    jobs: listedJobs().map(lineOf),
+    jobs: listedJobs().map(jobLine),
   }
 }
 
@@ -94,7 +94,7 @@ function listedJobs(): StudioJob[] {
   ]
 }
 
-function lineOf(job: StudioJob): JobLine {
+function jobLine(job: StudioJob): JobLine {
   const { id, type, item, status, progress, error, at, result } = job
   const from = library().get(item ?? '')
   return {

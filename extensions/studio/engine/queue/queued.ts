@@ -92,7 +92,7 @@ export function itemJobs(item: string): StudioJob[] {
       'rowid desc',
       50,
     )
-    .filter(({ finished, status }) => isOpen(status) || (finished ?? 0) > since)
+    .filter(({ finished, status }) => isUnfinished(status) || (finished ?? 0) > since)
     .slice(0, 6)
 }
 
@@ -101,6 +101,6 @@ export function filesInWork(): number {
   return openJobs().files()
 }
 
-function isOpen(status: StudioJob['status']): boolean {
+function isUnfinished(status: StudioJob['status']): boolean {
   return status === 'queued' || status === 'running'
 }

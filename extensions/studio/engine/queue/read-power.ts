@@ -39,11 +39,11 @@ export async function readPower(exec: Engine['programs']['exec']): Promise<Power
 export function parsePower(output: PowerOutput, at: number): PowerReading {
   const answer = parseJson(output.foundation)
   const { t, lp } = isRecord(answer) ? answer : {}
-  const speed = numberIn(output.thermal, /CPU_Speed_Limit\s*=\s*(\d+)/i)
-  const nanoseconds = numberIn(output.idle, /"HIDIdleTime"\s*=\s*(\d+)/)
+  const speed = matchNumber(output.thermal, /CPU_Speed_Limit\s*=\s*(\d+)/i)
+  const nanoseconds = matchNumber(output.idle, /"HIDIdleTime"\s*=\s*(\d+)/)
   const warnings = [
-    numberIn(output.thermal, /thermal warning level[^\d\n]*(\d+)/i),
-    numberIn(output.thermal, /performance warning level[^\d\n]*(\d+)/i),
+    matchNumber(output.thermal, /thermal warning level[^\d\n]*(\d+)/i),
+    matchNumber(output.thermal, /performance warning level[^\d\n]*(\d+)/i),
   ]
   const heat = Math.max(
     0,
@@ -63,7 +63,7 @@ export function parsePower(output: PowerOutput, at: number): PowerReading {
   }
 }
 
-function numberIn(text: string, pattern: RegExp): number | null {
+function matchNumber(text: string, pattern: RegExp): number | null {
   const digits = pattern.exec(text)?.[1]
   return digits === undefined ? null : Number(digits)
 }

@@ -39,7 +39,7 @@ export function timeLeft(
 function speedOf(type: JobType, samples: readonly Sample[]): number | undefined {
   const last = samples.filter((sample) => sample.type === type && sample.seconds > 0).slice(-20)
   if (last.length < 2) return undefined
-  const speed = (sumOf(last, 'seconds') * 1000) / sumOf(last, 'ms')
+  const speed = (sumSamples(last, 'seconds') * 1000) / sumSamples(last, 'ms')
   // So slow a computer still gets there.
   return Math.max(0.1, Math.round(speed * 10) / 10)
 }
@@ -48,9 +48,9 @@ function lightSecondsOf(samples: readonly Sample[]): number {
   const last = samples
     .filter((sample) => laneOf(sample) === 'light' && !['dedupe', 'dates'].includes(sample.type))
     .slice(-50)
-  return last.length > 0 ? sumOf(last, 'ms') / last.length / 1000 : USUAL_LIGHT_SECONDS
+  return last.length > 0 ? sumSamples(last, 'ms') / last.length / 1000 : USUAL_LIGHT_SECONDS
 }
 
-function sumOf(samples: Sample[], field: 'ms' | 'seconds'): number {
+function sumSamples(samples: Sample[], field: 'ms' | 'seconds'): number {
   return samples.reduce((sum, sample) => sum + sample[field], 0)
 }

@@ -11,7 +11,7 @@ const underWay = perEngine((): { reading?: Promise<void> } => ({}))
 export function watchPower(busy: () => boolean) {
   if (!isRead()) return
   const { e } = studio()
-  const read = () => readNow()
+  const read = () => updatePower()
   e.after(0, 'studio: reading the power', read)
   e.every(POWER_EVERY, 'studio: reading the power', () => (busy() ? read() : undefined))
 }
@@ -19,11 +19,11 @@ export function watchPower(busy: () => boolean) {
 /** Has a reading that is too old taken again. */
 export async function freshPower() {
   const reading = powerReading()
-  if (reading && isRead() && studio().e.store.now() - reading.at > POWER_EVERY) await readNow()
+  if (reading && isRead() && studio().e.store.now() - reading.at > POWER_EVERY) await updatePower()
 }
 
 /** One at a time, for all who ask. */
-async function readNow() {
+async function updatePower() {
   const state = underWay()
   state.reading ??= takeReading().finally(() => {
     state.reading = undefined

@@ -21,7 +21,7 @@ export async function probeVideo(file: string, work: MediaWork = {}): Promise<Pr
   return {
     width: isOnItsSide ? height : width,
     height: isOnItsSide ? width : height,
-    duration: aboveZero(stream.duration) ?? secondsOf(facts) ?? null,
+    duration: aboveZero(stream.duration) ?? containerSeconds(facts) ?? null,
     codec: stream.codec_name ?? null,
     fps: rateOf(stream.avg_frame_rate) ?? rateOf(stream.r_frame_rate) ?? null,
     takenAt: videoTaken(facts),
@@ -49,7 +49,7 @@ export async function probeSound(file: string, work: MediaWork = {}): Promise<So
   const facts = await askFfprobe(file, EVERYTHING, work)
   const stream = firstStream(facts, 'audio')
   if (!stream) throw new Error('no sound in it')
-  return present({ seconds: secondsOf(facts), codec: stream.codec_name })
+  return present({ seconds: containerSeconds(facts), codec: stream.codec_name })
 }
 
 export async function frameInfo(file: string, work: MediaWork = {}): Promise<FrameFacts> {
@@ -65,7 +65,7 @@ export async function frameInfo(file: string, work: MediaWork = {}): Promise<Fra
   const [stream = {}] = facts.streams ?? []
   const frames = aboveZero(stream.nb_frames) ?? aboveZero(stream.nb_read_packets) ?? 0
   const average = rateOf(stream.avg_frame_rate)
-  const seconds = taggedLength(stream.tags) ?? (average ? undefined : secondsOf(facts))
+  const seconds = taggedLength(stream.tags) ?? (average ? undefined : containerSeconds(facts))
   const usual = rateOf(stream.r_frame_rate) ?? USUAL_RATE
   const fps = average ?? aboveZero(frames / (seconds ?? 0)) ?? usual
   const even = frames / fps
@@ -86,7 +86,7 @@ function firstStream({ streams = [] }: Probed, type: 'video' | 'audio') {
 }
 
 /** The container’s length. */
-function secondsOf({ format }: Probed): number | undefined {
+function containerSeconds({ format }: Probed): number | undefined {
   const seconds = Number.parseFloat(format?.duration ?? '')
   return Number.isFinite(seconds) ? seconds : undefined
 }

@@ -31,11 +31,11 @@ export async function detectScenes(
   const decodings = (await hasVideoToolbox()) ? [...CHIP, SOFTWARE] : [SOFTWARE]
   return firstWay(
     work.signal,
-    decodings.map((decoding) => () => scoresOf(file, seconds, decoding, work)),
+    decodings.map((decoding) => () => readSceneScores(file, seconds, decoding, work)),
   )
 }
 
-async function scoresOf(
+async function readSceneScores(
   file: string,
   seconds: number,
   { options, scale }: Decoding,

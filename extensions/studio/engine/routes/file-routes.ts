@@ -17,15 +17,15 @@ const WEB_PICTURES = ['.jpg', '.jpeg', '.png', '.gif', '.webp', '.avif']
 
 /** Media, thumbnails, loops and previews. */
 export function fileRoutes(door: Door) {
-  door.get('/studio/media/:id', (c) => sendFile(fileOf(itemIn(c)), c.req.header('range')))
+  door.get('/studio/media/:id', (c) => sendFile(fileOf(requestedItem(c)), c.req.header('range')))
 
   door.get('/studio/thumb/:id', (c) => {
-    const { id } = itemIn(c)
+    const { id } = requestedItem(c)
     return sendFile(thumbPath(id), null, { type: 'image/jpeg', cacheControl: FOR_EVER })
   })
 
   door.get('/studio/loop/:id', (c) => {
-    const item = itemIn(c)
+    const item = requestedItem(c)
     const file = lightSource(item)
     const isLoop = file === proxyPath(item.id)
     const options = isLoop ? { type: 'video/mp4', cacheControl: FOR_EVER } : {}
@@ -33,7 +33,7 @@ export function fileRoutes(door: Door) {
   })
 
   door.get('/studio/preview/:id', async (c) => {
-    const item = itemIn(c)
+    const item = requestedItem(c)
     const file = fileOf(item)
     const { kind, id } = item
     if (kind === 'image' && WEB_PICTURES.includes(extname(file).toLowerCase())) {
@@ -46,6 +46,6 @@ export function fileRoutes(door: Door) {
   })
 }
 
-function itemIn(c: Context) {
+function requestedItem(c: Context) {
   return itemOf(c.req.param('id') ?? '')
 }

@@ -35,7 +35,7 @@ export async function filmstripOf(
   frames = USUAL_FRAMES,
   { start, end }: Segment = { start: 0, end: 0 },
 ): Promise<string> {
-  const seconds = await lengthOf(item)
+  const seconds = await readVideoLength(item)
   const count = Math.min(MOST_STRIP_FRAMES, Math.max(1, Math.round(frames || USUAL_FRAMES)))
   const stretch = { start: Math.max(0, start), end: Math.min(seconds, end) }
   const isPart = stretch.end > stretch.start
@@ -82,14 +82,14 @@ export async function gifFrame(item: LibraryItem, frame = 0): Promise<Uint8Array
 
 /** Short of the end, where there may be no frame. */
 async function momentIn(item: LibraryItem, time: number): Promise<number> {
-  return Math.min(Math.max(0, (await lengthOf(item)) - 0.05), Math.max(0, time))
+  return Math.min(Math.max(0, (await readVideoLength(item)) - 0.05), Math.max(0, time))
 }
 
 /**
  * A video may be looked at before it was read in, or before it was read again after a change, and its
  * pictures are kept.
  */
-async function lengthOf(item: LibraryItem): Promise<number> {
+async function readVideoLength(item: LibraryItem): Promise<number> {
   return (item.probed && item.seconds) || (await frameInfo(fileOf(item))).duration
 }
 

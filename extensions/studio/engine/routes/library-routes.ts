@@ -24,7 +24,7 @@ export function libraryRoutes(door: Door) {
 
   door.get('/studio/library', (c) => {
     const isSearch = SEARCH.some((key) => c.req.query(key) !== undefined)
-    return isSearch ? c.json(foundView(queryOf(c))) : sendLibrary(c)
+    return isSearch ? c.json(foundView(foundQuery(c))) : sendLibrary(c)
   })
 
   door.post('/studio/items', async (c) => {
@@ -76,7 +76,7 @@ function sendLibrary(c: Context) {
   return c.body(libraryView(), 200, { 'content-type': 'application/json' })
 }
 
-function queryOf(c: Context): FoundQuery {
+function foundQuery(c: Context): FoundQuery {
   const { words, kind, from } = c.req.query()
   const names = kind?.split(',').map((name) => name.trim())
   const kinds = names && FOUND_KINDS.filter((one) => names.includes(one))

@@ -34,12 +34,12 @@ export async function start() {
   })
   await hooks.start()
   e.jobs.handle('studio.start', () => {
-    e.after(0, 'studio: looking through the Library', lookThrough)
+    e.after(0, 'studio: looking through the Library', openLibrary)
   })
   e.jobs.add({ id: 'studio:start', app: 'studio', kind: 'studio.start' })
 }
 
-async function lookThrough() {
+async function openLibrary() {
   const { closed } = studio()
   // Nothing of this engine’s lies there before the first job.
   await clearLeftovers()

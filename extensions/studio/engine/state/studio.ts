@@ -11,7 +11,7 @@ import { itemNews } from './item-news.ts'
  */
 export const studio = perEngine((e): StudioState => {
   const { data } = e.store.open(storage)
-  const dirs = foldersOf(e)
+  const dirs = studioFolders(e)
   const closing = new AbortController()
   e.onClose(() => closing.abort())
   return {
@@ -43,7 +43,7 @@ export function changed(what: Changed, id?: string) {
 }
 
 /** A store in memory has no folders. */
-function foldersOf({ store }: Engine): StudioFolders {
+function studioFolders({ store }: Engine): StudioFolders {
   const { files } = store.open(storage)
   const cache = files.cache('studio').root
   const studioFolder = files.work('Studio').root

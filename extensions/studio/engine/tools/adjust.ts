@@ -24,7 +24,7 @@ export function cleanAdjust(raw: unknown): Adjustments {
   const fields = isRecord(raw) ? raw : {}
   const adjustments: Adjustments = { auto: fields.auto === true, ...NEUTRAL }
   for (const slider of SLIDERS) {
-    const value = numberIn(fields[slider])
+    const value = numberOrZero(fields[slider])
     const least = slider === 'sharpness' ? 0 : -1
     adjustments[slider] = hundredths(Math.min(1, Math.max(least, value)))
   }
@@ -55,7 +55,7 @@ export function adjustFilter(adjustments: Adjustments): string {
 }
 
 /** 0 for what is no number. */
-function numberIn(value: unknown): number {
+function numberOrZero(value: unknown): number {
   const isText = typeof value === 'string' && value.trim() !== ''
   const number = typeof value === 'number' || isText ? Number(value) : 0
   return Number.isFinite(number) ? number : 0

@@ -23,7 +23,7 @@ export async function runEdit(job: JobContext<'edit'>) {
   const { mode, segments } = request
   const seconds = segments.reduce((total, { start, end }) => total + end - start, 0)
   const result = { mode, kind: 'video', ending: '.mp4', suffix: 'edit', seconds } as const
-  await saveResult(item, result, (out) => render(fileOf(item), request, out, job), job)
+  await saveResult(item, result, (out) => writeEdit(fileOf(item), request, out, job), job)
 }
 
 /** Pressed twice, the same parts would be cut out of what the first press kept. */
@@ -40,9 +40,9 @@ function isSaved({ job, payload }: JobContext<'edit'>): boolean {
   )
 }
 
-async function render(file: string, request: EditRequest, out: string, work: MediaWork) {
+async function writeEdit(file: string, request: EditRequest, out: string, work: MediaWork) {
   const { segments, adjust } = request
-  const options = optionsOf(request)
+  const options = rangeOptions(request)
   if (!adjust) return encodeRanges(file, out, segments, options, work)
   // It goes with the folder that the result is written in.
   const cut = `${out}-cut.mp4`
@@ -50,7 +50,7 @@ async function render(file: string, request: EditRequest, out: string, work: Med
   await adjustVideo(cut, out, adjust, partOf(work, CUTTING, 1))
 }
 
-function optionsOf({ mute, rotate, flip, stabilize, stabilizeZoom }: EditRequest): RangeOptions {
+function rangeOptions({ mute, rotate, flip, stabilize, stabilizeZoom }: EditRequest): RangeOptions {
   const steady = stabilize !== 'off' && { level: stabilize, zoom: stabilizeZoom }
   return { mute, rotate, flip, ...(steady && { stabilize: steady }) }
 }

@@ -1,5 +1,6 @@
 import { badInput, isRecord, present } from '#packages/contracts'
 import { isGif } from '../library/item-of.ts'
+import { clamp } from '../making/prices/settling/numbers.ts'
 import { gifDelays } from '../reading/gif-delays.ts'
 import type { LibraryItem } from '../types/item.ts'
 import { COMPRESS_TARGETS, GIF_RATES, GIF_WIDTHS, LONGEST_SLOW_MOTION } from '../types/numbers.ts'
@@ -54,7 +55,7 @@ export async function optionsOf(
       return { tool, rotate, flip }
     }
     case 'resize':
-      return { tool, size: sizeIn(item, asked.size) }
+      return { tool, size: smallerSide(item, asked.size) }
     case 'compress':
       return present({ tool, targetMB: targetIn(item, asked.targetMB) })
     case 'gif':
@@ -74,7 +75,7 @@ function loopIn({ seconds = 0 }: LibraryItem, asked: Asked): Options<'loop'> {
 
 function stillIn({ seconds = 0 }: LibraryItem, { t }: Asked): Options<'still'> {
   if (!isNumber(t)) throw badInput('Pick a moment first.')
-  return { tool: 'still', t: between(0, t, seconds) }
+  return { tool: 'still', t: clamp(t, 0, seconds) }
 }
 
 async function gifStillIn(item: LibraryItem, { frame }: Asked): Promise<Options<'still'>> {
@@ -91,14 +92,14 @@ function cropIn(asked: unknown): Options<'crop'>['crop'] {
   if (!isNumber(area.x) || !isNumber(area.y) || !isNumber(area.w) || !isNumber(area.h)) {
     throw badInput('Pick an area first.')
   }
-  const [x, y] = [between(0, area.x, 1), between(0, area.y, 1)]
+  const [x, y] = [clamp(area.x, 0, 1), clamp(area.y, 0, 1)]
   const [w, h] = [Math.min(area.w, 1 - x), Math.min(area.h, 1 - y)]
   if (w < SMALLEST_CROP || h < SMALLEST_CROP) throw badInput('That area is too small.')
   if (w > ALL && h > ALL) throw badInput('Nothing to crop.')
   return { x, y, w, h }
 }
 
-function sizeIn(item: LibraryItem, asked: unknown): number {
+function smallerSide(item: LibraryItem, asked: unknown): number {
   const size = isNumber(asked) ? Math.round(asked) : 0
   if (size < SMALLEST_SIDE) throw badInput(`Pick a size of at least ${SMALLEST_SIDE} pixels.`)
   const { shorter, longer } = sizeOf(item)
@@ -127,11 +128,11 @@ function targetIn(item: LibraryItem, asked: unknown): number | undefined {
 
 function gifIn({ seconds = 0 }: LibraryItem, asked: Asked): Options<'gif'>['gif'] {
   const lastStart = Math.max(0, seconds - GIF.lastStart)
-  const start = between(0, isNumber(asked.start) ? asked.start : 0, lastStart)
+  const start = clamp(isNumber(asked.start) ? asked.start : 0, 0, lastStart)
   const length = isNumber(asked.length) ? asked.length : GIF.usual
   return {
     start,
-    length: Math.min(between(GIF.least, length, GIF.most), seconds - start),
+    length: Math.min(clamp(length, GIF.least, GIF.most), seconds - start),
     width: oneOf(asked.width, GIF_WIDTHS) ?? 480,
     fps: oneOf(asked.fps, GIF_RATES) ?? 15,
   }
@@ -150,8 +151,4 @@ function slowIn({ seconds = 0, fps = 0 }: LibraryItem, asked: unknown): 1 | 0.5 
 
 function isNumber(value: unknown): value is number {
   return typeof value === 'number' && Number.isFinite(value)
-}
-
-function between(least: number, value: number, most: number): number {
-  return Math.min(most, Math.max(least, value))
 }

@@ -38,13 +38,13 @@ export function foundView(query: FoundQuery): FoundView {
         item.at >= since &&
         (kinds.length === 0 || kinds.includes(kindOf(item))) &&
         (!downloaded || sourceOf(item) === 'downloaded') &&
-        (words.length === 0 || holdsAll(textOf(item, texts), words)),
+        (words.length === 0 || holdsAll(searchedText(item, texts), words)),
     )
     // The same from page to page: many were added in the same moment.
     .sort((one, other) => other.at - one.at || (one.id < other.id ? 1 : -1))
   const start = page * size
   return {
-    items: matches.slice(start, start + size).map(lineOf),
+    items: matches.slice(start, start + size).map(foundItem),
     total: matches.length,
     page,
     size,
@@ -56,7 +56,7 @@ function kindOf({ kind }: LibraryItem): FoundKind {
   return kind === 'dataset' ? 'file' : kind
 }
 
-function textOf(item: LibraryItem, texts: WeakMap<LibraryItem, ItemText>): string {
+function searchedText(item: LibraryItem, texts: WeakMap<LibraryItem, ItemText>): string {
   const parent = parentOf(item)
   const before = texts.get(item)
   if (before && before.parent === parent) return before.text
@@ -74,7 +74,7 @@ function textOf(item: LibraryItem, texts: WeakMap<LibraryItem, ItemText>): strin
   return text
 }
 
-function lineOf(item: LibraryItem): FoundView['items'][0] {
+function foundItem(item: LibraryItem): FoundView['items'][0] {
   const { id, path, bytes = 0, at, width, height, seconds } = item
   return present({
     id,

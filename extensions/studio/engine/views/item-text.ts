@@ -16,10 +16,10 @@ const itemTexts = perEngine(() => new WeakMap<LibraryItem, ItemText>())
 /** The items’ views as JSON. Each is written again only when something in it changed. */
 export function textsOf(items: LibraryItem[], context: ViewContext): string[] {
   const texts = itemTexts()
-  return items.map((item) => textOf(item, context, texts))
+  return items.map((item) => viewAsJson(item, context, texts))
 }
 
-function textOf(
+function viewAsJson(
   item: LibraryItem,
   context: ViewContext,
   texts: WeakMap<LibraryItem, ItemText>,
@@ -32,7 +32,7 @@ function textOf(
     before &&
     before.parent === parent &&
     before.montages === montages &&
-    isSame(before.copies, copies)
+    areSameCopies(before.copies, copies)
   ) {
     return before.text
   }
@@ -41,7 +41,7 @@ function textOf(
   return text
 }
 
-function isSame(one: ItemText['copies'], other: ItemText['copies']): boolean {
+function areSameCopies(one: ItemText['copies'], other: ItemText['copies']): boolean {
   return (
     one === other ||
     (one?.group === other?.group && one?.size === other?.size && one?.best === other?.best)

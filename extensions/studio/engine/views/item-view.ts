@@ -63,7 +63,7 @@ export function itemView(item: LibraryItem, context = viewContext()): ItemView {
     bytes,
     format: formatOf(item),
     folder: shelfFolder(item, parent),
-    origin: originOf(item, parent),
+    origin: originView(item, parent),
     montages: context.montages.get(id) ?? 0,
     from: from?.app && from.app !== 'studio' ? from : undefined,
   })
@@ -99,7 +99,7 @@ export function formatOf({ path }: LibraryItem): string {
   return extname(path).slice(1).toUpperCase()
 }
 
-function originOf(item: LibraryItem, parent: LibraryItem | undefined): ItemView['origin'] {
+function originView(item: LibraryItem, parent: LibraryItem | undefined): ItemView['origin'] {
   const { made, site } = item
   if (!made && !parent && !site) return undefined
   return present({

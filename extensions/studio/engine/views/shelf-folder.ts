@@ -4,10 +4,10 @@ import type { LibraryItem } from '../types/item.ts'
 
 /** Under which folders the window files an item: two names at most. `parent` is what it was cut from. */
 export function shelfFolder(item: LibraryItem, parent?: LibraryItem): string[] {
-  return foldersOf(item, parent).filter(Boolean).slice(0, 2)
+  return shelfPath(item, parent).filter(Boolean).slice(0, 2)
 }
 
-function foldersOf(item: LibraryItem, parent: LibraryItem | undefined): string[] {
+function shelfPath(item: LibraryItem, parent: LibraryItem | undefined): string[] {
   const { from, made, source, folder, path } = item
   if (from?.app === 'downloads') return ['Downloads']
   if (made) return ['Made in Studio', made.name]

@@ -30,7 +30,7 @@ export function composerModel(entry: ModelEntry): ComposerModel {
     runsOn: runsOnOf(via),
     languages: stt?.languages,
     defaultLanguage: stt?.defaultLanguage,
-    video: videoOf(entry),
+    video: composerVideo(entry),
   })
 }
 
@@ -38,7 +38,7 @@ function runsOnOf(via: MakingService): ComposerModel['runsOn'] {
   return { id: via, name: via === 'apple' ? 'This Mac' : payeeOf(via) }
 }
 
-function videoOf(entry: ModelEntry): ComposerVideo | null {
+function composerVideo(entry: ModelEntry): ComposerVideo | null {
   const { video, runware } = entry
   if (!video) return null
   const { durations, resolutions, sound, modes } = video

@@ -35,12 +35,12 @@ export async function attachmentFacts(attachment: MakingAttachment): Promise<Att
   }
   const { kind } = item
   if (kind === 'dataset') throw notMedia(nameOf(item))
-  const { width = 0, height = 0, seconds = 0 } = item.probed ? item : await readNow(item)
+  const { width = 0, height = 0, seconds = 0 } = item.probed ? item : await readItemFacts(item)
   return { kind: kind === 'sound' ? 'audio' : kind, width, height, duration: seconds }
 }
 
 /** The Library may not have come to it yet, and what has no length would seem free. */
-async function readNow(item: LibraryItem): Promise<ItemChange> {
+async function readItemFacts(item: LibraryItem): Promise<ItemChange> {
   try {
     return await factsIn(item, {})
   } catch (error) {

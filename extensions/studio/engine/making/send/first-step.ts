@@ -25,13 +25,13 @@ export function firstStepOf(
   card: Pick<PriceCard, 'cost' | 'bound' | 'via'>,
 ): string {
   const who = `${DOES[part.kind]} with ${model.name} through ${SERVICE_NAMES[card.via]}`
-  return [`${who} (${priceWords(card)})${WHOSE[chosen.by]}`, chosen.note, way, shareWords(card)]
+  return [`${who} (${describePrice(card)})${WHOSE[chosen.by]}`, chosen.note, way, shareWords(card)]
     .filter((sentence) => sentence !== undefined)
     .map(upperFirst)
     .join('. ')
 }
 
-function priceWords({ cost, bound }: Pick<PriceCard, 'cost' | 'bound'>): string {
+function describePrice({ cost, bound }: Pick<PriceCard, 'cost' | 'bound'>): string {
   if (cost === null) return 'price unknown'
   if (cost === 0) return 'nothing to pay'
   return `paid, ${bound === 'max' ? 'at most ' : ''}${usd(cost)} for this`

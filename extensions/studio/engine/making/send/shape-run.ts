@@ -42,13 +42,13 @@ export function shapeRun(
     askedRoles: readonly (InputRole | undefined)[]
   },
 ): ShapedRun {
-  const wishes = attached.map((facts, at) => itemOf({ ...facts, role: askedRoles[at] }))
+  const wishes = attached.map((facts, at) => toMediaItem({ ...facts, role: askedRoles[at] }))
   const roles = rolesFor(entry, task.id, wishes)
   const placed = attached.map((facts, at): Placed => ({ ...facts, role: roles[at] }))
-  const items = placed.map(itemOf)
+  const items = placed.map(toMediaItem)
   const mode = videoModeOf(entry, task.id, items)
   const { params, changed } = settle(task, entry, wish, {
-    source: sourceOf(task, entry, placed),
+    source: shapeSource(task, entry, placed),
     mode,
     follows: typeof mode?.seconds === 'string' ? followedSeconds(placed, mode.seconds) : undefined,
     look: placed.find(({ width, height }) => width > 0 && height > 0),
@@ -74,13 +74,13 @@ export function shapeRun(
   }
 }
 
-function itemOf({ kind, role, duration }: Placed): MediaItem {
+function toMediaItem({ kind, role, duration }: Placed): MediaItem {
   const isTimed = kind === 'video' || kind === 'audio'
   return present({ kind, role, seconds: (isTimed && duration) || undefined })
 }
 
 /** The picture or clip whose shape and length the run takes. */
-function sourceOf(
+function shapeSource(
   { needs }: GridTask,
   { video }: ModelEntry,
   placed: readonly Placed[],

@@ -19,12 +19,12 @@ export function promptPreview(prepared: PreparedRequest): string | null {
     model,
     task.id,
     prompt,
-    stubMedia(facts, roles, { tokens: refs.map(promptNames) }),
+    stubMedia(facts, roles, { tokens: refs.map(attachmentNames) }),
   )
 }
 
 /** How the person’s words may name it. */
-function promptNames(attachment: MakingAttachment, index: number): string[] {
+function attachmentNames(attachment: MakingAttachment, index: number): string[] {
   const output = attachment.kind === 'output' ? getOutput(attachment.outputId) : undefined
   const request = output && getRequest(output.request)
   return [`@${index + 1}`, ...(request ? [`@${request.seq}.${output.idx}`] : [])]

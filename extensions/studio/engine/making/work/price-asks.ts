@@ -79,10 +79,10 @@ function inOrder(models: readonly ModelPrice[]): ModelPrice[] {
 
 /** "$0.04 with Gemini", "At most $1.20 with Veo: Not enough credit". */
 function priceLine(card: PriceCard): string {
-  return `${priceWords(card)} with ${modelName(card)}${card.refusal ? `: ${card.refusal}` : ''}`
+  return `${priceLabel(card)} with ${modelName(card)}${card.refusal ? `: ${card.refusal}` : ''}`
 }
 
-function priceWords({ cost, bound }: PriceCard): string {
+function priceLabel({ cost, bound }: PriceCard): string {
   if (cost === null) return 'Price unknown'
   if (cost === 0) return 'Nothing to pay'
   return bound === 'max' ? `At most ${usd(cost)}` : usd(cost)

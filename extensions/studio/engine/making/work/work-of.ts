@@ -27,7 +27,7 @@ export function workOf(request: MakingRequest): StudioWorkCard {
     paid: via !== 'apple' && (estimate ?? cost ?? 0) > 0,
     price: estimate,
     charged: view.charged,
-    line: lineOf(kind, view.outputs, modelName(request)),
+    line: describeOutputs(kind, view.outputs, modelName(request)),
     prompt: request.prompt,
     progress: view.progress,
     left: status === 'running' ? secondsLeft(request) : undefined,
@@ -49,7 +49,7 @@ export function priceNote({ state, price }: StudioWorkCard): string {
 }
 
 /** "2 pictures · 1024 × 1024 · Gemini". */
-function lineOf(kind: MakingKind, outputs: readonly OutputView[], model: string): string {
+function describeOutputs(kind: MakingKind, outputs: readonly OutputView[], model: string): string {
   const [first] = outputs
   const size = first?.width && first.height ? `${first.width} × ${first.height}` : ''
   return [count(Math.max(1, outputs.length), KIND_NOUNS[kind]), size, model]
@@ -71,13 +71,13 @@ function shownOutput(kind: MakingKind, output: OutputView): StudioWorkCard['outp
     h: height,
     ready,
     id,
-    ...pictureOf(kind, output),
+    ...outputPicture(kind, output),
     text: text && ('body' in text ? text.body : text.caption),
   })
 }
 
 /** One that was kept is the Library’s. */
-function pictureOf(kind: MakingKind, { kept, pic }: OutputView) {
+function outputPicture(kind: MakingKind, { kept, pic }: OutputView) {
   if (!kept) return { src: pic.src, full: pic.file }
   const full = kind === 'image' ? `/studio/preview/${kept}` : `/studio/media/${kept}`
   return { item: kept, src: `/studio/thumb/${kept}`, full }

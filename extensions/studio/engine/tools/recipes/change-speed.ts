@@ -29,7 +29,7 @@ export async function changeSpeed(
 ): Promise<void> {
   const source = await videoSource(item, work)
   const picture = `setpts=(PTS-STARTPTS)/${speed},fps=${fixed(source.fps, 3)}`
-  await encodeGraph(graphOf(source, speed, picture), out, work)
+  await encodeGraph(speedGraph(source, speed, picture), out, work)
 }
 
 /** Slows a video down with new frames in between; by 1 it only gets these. */
@@ -46,10 +46,10 @@ export async function slowDown(
   const frames = `minterpolate=fps=${fixed(rate / speed, 3)}:${between}`
   const slower = `setpts=PTS/${speed},fps=${fixed(rate, 3)}`
   const picture = `setpts=PTS-STARTPTS,${smaller}${frames},${slower}`
-  await encodeGraph(graphOf(source, speed, picture), out, work)
+  await encodeGraph(speedGraph(source, speed, picture), out, work)
 }
 
-function graphOf(
+function speedGraph(
   { file, seconds, sound }: VideoSource,
   speed: number,
   picture: string,

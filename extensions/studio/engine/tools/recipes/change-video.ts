@@ -21,13 +21,13 @@ export async function changeVideo(
   work: MediaWork,
 ): Promise<void> {
   const { file, seconds, sound } = await videoSource(item, work)
-  const filter = filterOf(item, request)
+  const filter = pictureFilter(item, request)
   const picture = `[0:v:0]setpts=PTS-STARTPTS,${SQUARE},${filter},setsar=1,format=yuv420p[v]`
   const heard = sound ? ';[0:a:0]asetpts=PTS-STARTPTS[a]' : ''
   await encodeGraph({ inputs: input(file), graph: picture + heard, sound, seconds }, out, work)
 }
 
-function filterOf(item: LibraryItem, request: PictureTool): string {
+function pictureFilter(item: LibraryItem, request: PictureTool): string {
   switch (request.tool) {
     case 'rotate':
       return turnFilter(request.rotate, request.flip)

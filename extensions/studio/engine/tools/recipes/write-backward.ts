@@ -40,7 +40,7 @@ export async function writeBackward(
     const frames = Math.min(each, all - first)
     const name = `${first}.mp4`
     const step = partOf(work, first / all, (first + frames) / all)
-    await encodeVideo(join(folder, name), pieceOf(source, first, frames), step)
+    await encodeVideo(join(folder, name), reverseFrames(source, first, frames), step)
     names.unshift(name)
   }
   const list = join(folder, 'backward.txt')
@@ -49,7 +49,7 @@ export async function writeBackward(
 }
 
 /** So many frames of a video, with its sound, back to front. */
-function pieceOf({ file, fps, sound }: VideoSource, first: number, frames: number) {
+function reverseFrames({ file, fps, sound }: VideoSource, first: number, frames: number) {
   // It opens at the key frame before: a picture may have come there and stand still since.
   const from = ['-noaccurate_seek', '-ss', fixed(first / fps, 6), ...input(file)]
   const even = `fps=${fixed(fps, 3)}:start_time=0,${EVEN_SIDES},format=yuv420p`

@@ -1,3 +1,4 @@
+/** `most` holds where the two limits cross. */
 export function clamp(value: number, least: number, most: number): number {
   return Math.min(most, Math.max(least, value))
 }
