@@ -52,7 +52,7 @@ export interface Platform {
   pickSavePath(options: SaveDialog, over?: PlatformWindow): Promise<string | undefined>
   canNotify(): boolean
   makeNotification(title: string, body: string): PlatformNotification
-  /** The system’s own picture of a file as PNG; there is none on Linux. */
+  /** The system’s own picture of a file as PNG. Rejects where there is none, as always on Linux. */
   thumbnail(path: string, side: number): Promise<Buffer | undefined>
   /** A PNG or JPEG made smaller, as PNG; undefined when it isn’t one. */
   shrinkPicture(path: string, side: number): Promise<Buffer | undefined>
