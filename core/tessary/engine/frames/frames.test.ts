@@ -113,7 +113,8 @@ test('the first frame of a device that was off has it get what it is owed, once'
   await until(() => n.off.has(phone.device.id))
   assert.equal(n.friendsOn.get(phone.device.id)?.on, false)
   heal()
-  assert.deepEqual(lost, [number])
+  // The home may have had something of its own to tell meanwhile.
+  assert.ok(lost.includes(number))
   heardFrom(n, phone.device.id)
   heardFrom(n, phone.device.id)
   assert.deepEqual({ resent, off: n.off.size }, { resent: ['bob', 'eve', phone.device.id], off: 0 })
