@@ -55,7 +55,7 @@ export function automationRoutes(door: Door) {
     // A null takes the kept pick away; a body without one leaves it.
     const by = 'by' in body ? keepBy(id, body.by) : keptBy(id)
     const attach = textsOf(body.files).slice(0, MOST_FILES)
-    const { task = null, summary } = await pressAutomation(c, 'change', {
+    const { task = null, summary } = await callAutomation(c, 'change', {
       want: textOf(body.want),
       ...(by && { by }),
       ...(attach.length > 0 && { attach }),
@@ -73,7 +73,7 @@ export function automationRoutes(door: Door) {
   })
   door.post('/spaces/:id/automations/:name/values', async (c) => {
     const { values = {} } = await bodyOf(c)
-    await pressAutomation(c, 'values', { values })
+    await callAutomation(c, 'values', { values })
     return c.json(page(idOf(c)))
   })
   door.post('/spaces/:id/automations/:name/:action', async (c) => {
@@ -86,7 +86,7 @@ export function automationRoutes(door: Door) {
       ...(action === 'put-back' && typeof revision === 'number' && { revision }),
       ...(action === 'approve' && hash !== undefined && { hash }),
     }
-    const { run = null } = dataOf(await pressAutomation(c, action, which))
+    const { run = null } = dataOf(await callAutomation(c, action, which))
     return c.json({ ...page(idOf(c)), ...(action === 'run' && { run }) })
   })
 }
@@ -102,13 +102,13 @@ function recordIn(c: Context) {
   return findRecord(spaceOf(c), nameOf(c))
 }
 
-function pressAutomation(c: Context, action: string, input: Record<string, unknown>) {
+function callAutomation(c: Context, action: string, input: Record<string, unknown>) {
   return press('spaces.automation', { space: idOf(c), name: nameOf(c), action, ...input })
 }
 
 /** Its name may be another one afterwards. */
 async function threadAfter(c: Context, action: string, input: Record<string, unknown>) {
   const space = spaceOf(c)
-  const { automation } = dataOf(await pressAutomation(c, action, input))
+  const { automation } = dataOf(await callAutomation(c, action, input))
   return c.json(threadOf(space, textOf(automation)))
 }

@@ -45,7 +45,7 @@ export async function people(space: string, typed: string): Promise<PeopleAnswer
 function personOffers(by: FoundOffer['by']): FoundOffer[] {
   return by.offers
     .filter(({ same, soon }) => same === 'person' && !soon)
-    .map((offer) => ({ kind: `${ownerOf({ by, offer })}.${offer.item}`, by, offer }))
+    .map((offer) => ({ kind: `${offerOwner({ by, offer })}.${offer.item}`, by, offer }))
 }
 
 /** A person is known by their email address, where a service gives one. */
@@ -59,7 +59,7 @@ function addPlace(
   const { pic: known, ...person } = found.get(key) ?? { key, name: title, line: '', places: [] }
   const pic =
     known ??
-    spaces().e.people.pictureFor(ownerOf({ by, offer }), { id: address, handle: address, email })
+    spaces().e.people.pictureFor(offerOwner({ by, offer }), { id: address, handle: address, email })
   const place = { kind, ...shownAs({ by, offer }), address, account, here: false }
   found.set(
     key,
@@ -73,7 +73,7 @@ function addPlace(
   )
 }
 
-function ownerOf({ by, offer }: Pick<FoundOffer, 'by' | 'offer'>) {
+function offerOwner({ by, offer }: Pick<FoundOffer, 'by' | 'offer'>) {
   return offer.of?.id ?? by.id
 }
 

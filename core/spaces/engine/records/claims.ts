@@ -87,10 +87,10 @@ export function split(space: string): { only: string[]; shared: string[] } {
  * takes its sessions along when it is deleted.
  */
 export function isShared({ id, within }: Thing, space: string): boolean {
-  const related = [id, ...(within ? [within] : []), ...spaces().e.things.inside(id).map(idOf)]
+  const related = [id, ...(within ? [within] : []), ...spaces().e.things.inside(id).map(thingId)]
   return related.some((thing) => spacesOf(thing).some((other) => other !== space))
 }
 
-function idOf({ id }: Thing) {
+function thingId({ id }: Thing) {
   return id
 }

@@ -16,7 +16,7 @@ export function AutomationRows({ page, go }: SpaceProps) {
             key={automation.name}
             title={automation.title}
             line={lineOf(automation)}
-            mark={<Dot tone={toneOf(automation)} />}
+            mark={<Dot tone={automationTone(automation)} />}
             note={<Now automation={automation} />}
             onClick={() => go(routeOf(space.id, 'automation', automation.name))}
           />
@@ -31,7 +31,7 @@ export function AutomationRows({ page, go }: SpaceProps) {
   )
 }
 
-function toneOf({ amber, gate, on }: AutomationView) {
+function automationTone({ amber, gate, on }: AutomationView) {
   if (amber || gate !== 'approved') return 'warn'
   return on ? 'ok' : 'ink'
 }

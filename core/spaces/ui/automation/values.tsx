@@ -12,7 +12,7 @@ export function Values({ view, name }: { view: AutomationThread; name: string })
 
   const changes = Object.fromEntries(
     Object.entries(typed).flatMap(([param, { text, from }]) =>
-      from === textOf(values[param]) && text !== from ? [[param, text]] : [],
+      from === shownValue(values[param]) && text !== from ? [[param, text]] : [],
     ),
   )
   const save = () =>
@@ -21,7 +21,7 @@ export function Values({ view, name }: { view: AutomationThread; name: string })
     <section>
       <Label>What it needs to know</Label>
       {params.map((param) => {
-        const from = textOf(values[param.name])
+        const from = shownValue(values[param.name])
         const value = changes[param.name] ?? from
         const isMissing = param.fallback === null && value === ''
         return (
@@ -45,6 +45,6 @@ export function Values({ view, name }: { view: AutomationThread; name: string })
   )
 }
 
-function textOf(value: unknown): string {
+function shownValue(value: unknown): string {
   return value === undefined || value === null ? '' : String(value)
 }

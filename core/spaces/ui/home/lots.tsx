@@ -13,7 +13,7 @@ function ByOwner({ lots }: { lots: readonly HeldCount[] }) {
   const owners = [...(here?.extensions ?? []), ...(here?.connectors ?? [])]
   const byOwner = new Map<string, number>()
   for (const { key, count } of lots) {
-    const owner = ownerOf(key)
+    const owner = lotOwner(key)
     byOwner.set(owner, (byOwner.get(owner) ?? 0) + count)
   }
   const rest = [...byOwner].slice(MOST).reduce((sum, [, count]) => sum + count, 0)
@@ -34,7 +34,7 @@ function ByOwner({ lots }: { lots: readonly HeldCount[] }) {
 }
 
 /** "app:chat", "kind:slack.channel"; what automations keep is the spaces’ own. */
-function ownerOf(key: string): string {
+function lotOwner(key: string): string {
   const [, word = ''] = key.split(':')
   return word === 'kept' ? 'spaces' : (word.split('.')[0] ?? word)
 }

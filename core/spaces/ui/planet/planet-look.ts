@@ -44,7 +44,7 @@ function bands(chance: Chance, radius: number) {
     const height = rounded(step * chance(0.28, 0.6))
     const wave = rounded(chance(-3.5, 3.5))
     const path = `M0 ${top}q12.5 ${wave} 25 0t25 0 25 0 25 0v${height}q-12.5 ${wave} -25 0t-25 0 -25 0 -25 0z`
-    return { path, tone: toneOf(at) }
+    return { path, tone: bandTone(at) }
   })
 }
 
@@ -74,11 +74,11 @@ function craters(chance: Chance, radius: number) {
     const away = radius * Math.sqrt((at + 0.4) / count) * 0.92
     const size = radius * chance(0.08, 0.24)
     const path = circle(50 + away * Math.cos(angle), 50 + away * Math.sin(angle), size)
-    return { path, tone: toneOf(at % 3) }
+    return { path, tone: bandTone(at % 3) }
   })
 }
 
-function toneOf(at: number): 'light' | 'dark' {
+function bandTone(at: number): 'light' | 'dark' {
   return at % 2 === 0 ? 'dark' : 'light'
 }
 

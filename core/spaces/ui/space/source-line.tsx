@@ -56,7 +56,7 @@ export function SourceLine(props: SpaceProps & { source: SourceRow }) {
       <Row
         title={title}
         mark={<Logo id={source.group.logo} />}
-        line={error ?? lineOf(source)}
+        line={error ?? describeSource(source)}
         note={<SourceState source={source} />}
         onClick={openerOf(source, page)}
         aside={
@@ -91,7 +91,7 @@ function titleOf({ title, address }: SourceRow) {
 }
 
 /** "Slack, as ann · Channel · Who waters on Monday?" */
-function lineOf({ group, kind, chip, line, title }: SourceRow) {
+function describeSource({ group, kind, chip, line, title }: SourceRow) {
   const from = group.who ? `${group.name}, as ${group.who}` : group.name
   // The engine’s line says first what stands in the row already: ‘Folder “notes”: Sow the peas’.
   const [, text] = line.split(`“${title}”: `, 2)
