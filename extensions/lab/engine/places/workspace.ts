@@ -2,6 +2,7 @@ import { mkdirSync, renameSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { missing, present } from '#packages/contracts'
 import { Clock, diskFiles } from '#packages/store'
+import { isInSnapshots } from '../snapshots/repository.ts'
 import { startSnapshots } from '../snapshots/snapshots.ts'
 import { changed } from '../state/changed.ts'
 import { hooks } from '../state/hooks.ts'
@@ -67,11 +68,11 @@ export async function makePlace(
 
 /**
  * Names the place after these words; gives its new path, undefined when it keeps its name. While a run
- * works in it that is so: the run knows the folder by its name.
+ * works in it, or a snapshot is taken or put back, that is so: these know the folder by its name.
  */
 export function movePlaceOf(id: string, words: string): string | undefined {
   const { root, e, log } = lab()
-  if (isRunning(id)) return undefined
+  if (isRunning(id) || isInSnapshots(pileOf(root, id))) return undefined
   const pile = movePlace(root, id, nameFrom(words))
   if (!pile) return undefined
   const session = sessionOf(id)

@@ -2,9 +2,7 @@ import { missing, TessaryError } from '#packages/contracts'
 import { indexExperiment } from '../places/indexed.ts'
 import { readRecord, runName } from '../places/records.ts'
 import { pileFor } from '../places/workspace.ts'
-import { refreshBig } from '../snapshots/big-files.ts'
 import { restoreTo } from '../snapshots/restore.ts'
-import { head } from '../snapshots/snapshots.ts'
 import { lab } from '../state/lab.ts'
 import type { WentBack } from '../types/runs.ts'
 import { runsGoing } from './live-runs.ts'
@@ -19,19 +17,21 @@ export async function goBack(experiment: string, n: number): Promise<WentBack> {
     const fix = 'Stop it first, then go back.'
     throw new TessaryError('A run is going in this experiment.', { fix, status: 409 })
   }
-  const { before, after } = await restoreTo(
+  const {
+    before,
+    after,
+    big: present,
+  } = await restoreTo(
     pile,
     id,
     `Lab: back to after run ${name}`,
     `Lab: before going back to run ${name}`,
   )
-  const present = await refreshBig(pile)
   const lost = Object.keys(big)
     .filter((path) => present[path] !== big[path])
     .sort()
   indexExperiment(experiment)
   const rest = lost.length > 0 ? `; not put back (too big for snapshots): ${lost.join(', ')}` : ''
   lab().log(`lab: ${experiment}: back to how it was after run ${name}${rest}`)
-  const snapshot = after ?? (await head(pile)) ?? null
-  return { snapshot, kept: before ?? null, missing: lost }
+  return { snapshot: after ?? null, kept: before ?? null, missing: lost }
 }

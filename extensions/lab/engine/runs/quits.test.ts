@@ -12,7 +12,7 @@ import { find } from '#packages/os'
 import { testWall } from '#packages/sandbox/test-wall.ts'
 import { testBase } from '../bench/test-base.ts'
 import { readRecord, recordOf, recordPath, writeRecord } from '../places/records.ts'
-import { makeExperiment } from '../places/workspace.ts'
+import { makeExperiment, movePlaceOf } from '../places/workspace.ts'
 import { keepState } from '../snapshots/snapshots.ts'
 import { lab, useLab } from '../state/lab.ts'
 import type { RunRecord } from '../types/runs.ts'
@@ -185,6 +185,19 @@ test('work of the engine is a run with a number at once', async (t) => {
     }).done
     assert.deepEqual(folders.map(existsSync), [false, false])
     assert.equal(benchBusy(), false)
+  })
+})
+
+test('a place gets no other name while it goes back', async (t) => {
+  await inLab(t, newHome(), async () => {
+    const { id, pile } = await newExperiment()
+    await played(id)
+    writeFileSync(join(pile, 'a'), '')
+    const back = goBack(id, 1)
+    assert.equal(movePlaceOf(id, 'Sales'), undefined)
+    assert.ok((await back).snapshot)
+    assert.equal(existsSync(join(pile, 'a')), false)
+    assert.ok(movePlaceOf(id, 'Sales'))
   })
 })
 

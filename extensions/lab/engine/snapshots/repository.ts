@@ -35,17 +35,32 @@ const ENV = {
 /** What a place’s own `.gitattributes` says would change files on their way in and out. */
 const AS_THEY_ARE = '* -text -ident -filter -working-tree-encoding\n'
 
-const turns = perEngine(() => new Map<string, ReturnType<typeof inTurn>>())
+/** By the records: what waits for one another, and how much of it isn’t done. */
+const turns = perEngine(() => new Map<string, { turn: ReturnType<typeof inTurn>; going: number }>())
 
 /** What is done with one place’s snapshots waits for one another. */
-export function afterOthers<Answer>(pile: string, work: () => Promise<Answer>): Promise<Answer> {
+export async function afterOthers<Answer>(
+  pile: string,
+  work: () => Promise<Answer>,
+): Promise<Answer> {
   const record = recordOf(pile)
-  const turn = turns().get(record) ?? inTurn()
-  turns().set(record, turn)
-  return turn(async () => {
-    refuseLink(pile)
-    return work()
-  })
+  const own = turns().get(record) ?? { turn: inTurn(), going: 0 }
+  turns().set(record, own)
+  own.going++
+  try {
+    return await own.turn(async () => {
+      refuseLink(pile)
+      return work()
+    })
+  } finally {
+    own.going--
+    if (own.going === 0) turns().delete(record)
+  }
+}
+
+/** Whether a snapshot of the place is being taken or put back. */
+export function isInSnapshots(pile: string): boolean {
+  return turns().has(recordOf(pile))
 }
 
 export function gitDirOf(pile: string): string {

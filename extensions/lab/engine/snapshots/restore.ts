@@ -1,23 +1,25 @@
-import { rmdirSync, rmSync } from 'node:fs'
+import { rmdirSync, rmSync, unlinkSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { present } from '#packages/contracts'
 import { readInPlace } from '../places/file-in-place.ts'
 import { reallyInside } from '../places/paths.ts'
 import { refreshBig } from './big-files.ts'
 import { filesOf } from './files-of.ts'
 import { afterOthers, run, splitAtNul } from './repository.ts'
-import { commit, commitTree, headOf } from './snapshots.ts'
-import { leaveOut, ownIndex } from './stage.ts'
+import { commit, commitState, commitTree, headOf } from './snapshots.ts'
+import { leaveOut, ownIndex, type PlaceState } from './stage.ts'
 
 /**
  * Puts the place back as a snapshot has it, and takes one before and one after. Files too big for
  * snapshots stay as they are. When it breaks off, the place is as it was before, and it throws.
+ * `after` is the snapshot that has the place as it is then, and `big` has the files too big for one.
  */
 export function restoreTo(
   pile: string,
   id: string,
   message: string,
   before: string,
-): Promise<{ before?: string; after?: string }> {
+): Promise<{ before?: string; after?: string; big: PlaceState['big'] }> {
   return afterOthers(pile, async () => {
     const first = await commit(pile, before)
     const tree = await treeToPutBack(pile, id)
@@ -35,7 +37,8 @@ export function restoreTo(
     // One of the old layout, which snapshots of that time hold.
     const ignored = readInPlace(pile, '.gitignore')?.toString()
     if (ignored?.startsWith('# Written by Lab.')) rmSync(join(pile, '.gitignore'))
-    return { before: hidden ?? first, after: await commit(pile, message) }
+    const { snapshot, big } = await commitState(pile, message)
+    return present({ before: hidden ?? first, after: snapshot, big })
   })
 }
 
@@ -49,11 +52,9 @@ async function commitHidden(
   message: string,
 ): Promise<string | undefined> {
   const { files, links } = await filesOf(pile)
-  const paths = new Set([...files.keys(), ...links]).intersection(
-    new Set(await addedIn(pile, 'HEAD', tree)),
-  )
-  if (paths.size === 0) return undefined
-  await run(pile, ['update-index', '--add', '-z', '--stdin'], { input: [...paths].join('\0') })
+  const paths = inTheWay([...files.keys(), ...links], await addedIn(pile, 'HEAD', tree))
+  if (paths.length === 0) return undefined
+  await run(pile, ['update-index', '--add', '-z', '--stdin'], { input: paths.join('\0') })
   return commitTree(pile, (await run(pile, ['write-tree'])).trim(), message)
 }
 
@@ -66,7 +67,12 @@ async function removeAdded(pile: string, from: string, to: string) {
   for (const path of await addedIn(pile, from, to)) {
     const file = join(pile, path)
     if (!reallyInside(pile, dirname(file))) continue
-    rmSync(file, { force: true })
+    try {
+      unlinkSync(file)
+    } catch {
+      // It wasn’t put there yet, or a folder of the place is still called so.
+      continue
+    }
     removeEmpty(pile, dirname(file))
   }
 }
@@ -86,11 +92,30 @@ function removeEmpty(pile: string, folder: string) {
   }
 }
 
-/** A snapshot’s tree without what no snapshot has by now: git would write the old file over it. */
+/**
+ * A snapshot’s tree without what would be written over something that no snapshot has: big files, what
+ * git can’t take, and the history of clones.
+ */
 async function treeToPutBack(pile: string, id: string): Promise<string> {
   const env = ownIndex(pile)
   await run(pile, ['read-tree', '--reset', id], { env })
-  const { files, refused } = await filesOf(pile)
-  await leaveOut(pile, [...Object.keys(await refreshBig(pile, files)), ...refused], env)
+  const { files, repositories, refused } = await filesOf(pile)
+  const big = Object.keys(await refreshBig(pile, files))
+  const histories = repositories.map((folder) => `${folder}/.git`)
+  const paths = splitAtNul(await run(pile, ['ls-files', '-z'], { env }))
+  await leaveOut(pile, inTheWay(paths, [...big, ...refused, ...histories]), env)
   return (await run(pile, ['write-tree'], { env })).trim()
+}
+
+/** Those of the paths that can’t be there beside the others: the same, a folder around one, or in one. */
+function inTheWay(paths: string[], others: string[]): string[] {
+  const same = new Set(others)
+  const around = new Set(others.flatMap(foldersAround))
+  return paths.filter(
+    (path) => same.has(path) || around.has(path) || foldersAround(path).some((at) => same.has(at)),
+  )
+}
+
+function foldersAround(path: string): string[] {
+  return [...path.matchAll(/\//g)].map(({ index }) => path.slice(0, index))
 }

@@ -142,6 +142,30 @@ test('going back loses no file that the place hides from git', (t) =>
     assert.equal(readFileSync(file, 'utf8'), 'new')
   }))
 
+test('going back takes no folder away that holds what no snapshot has, nor a hidden one for ever', (t) =>
+  inNewPlace(t, async (pile) => {
+    const names = ['model', 'clone', 'out', 'in/a']
+    mkdirSync(join(pile, 'in'))
+    for (const name of names) writeFileSync(join(pile, name), 'old')
+    const id = (await snapshot(pile, 'Lab: after run 0001')) ?? ''
+    for (const name of [...names, 'in']) rmSync(join(pile, name), { recursive: true })
+    for (const name of ['model', 'out']) mkdirSync(join(pile, name))
+    writeFileSync(join(pile, 'model/weights'), '')
+    truncateSync(join(pile, 'model/weights'), BIG + 1)
+    execFileSync('git', ['init', '-q', join(pile, 'clone')])
+    writeFileSync(join(pile, '.gitignore'), 'out\nin\n')
+    writeFileSync(join(pile, 'out/hidden'), 'new')
+    writeFileSync(join(pile, 'in'), 'new')
+
+    const { before = '' } = await restoreTo(pile, id, 'Lab: back', 'Lab: before')
+    assert.ok(existsSync(join(pile, 'model/weights')) && existsSync(join(pile, 'clone/.git/HEAD')))
+    assert.equal(readFileSync(join(pile, 'out'), 'utf8'), 'old')
+    assert.equal(readFileSync(join(pile, 'in/a'), 'utf8'), 'old')
+    await restoreTo(pile, before, 'Lab: back', 'Lab: before')
+    assert.equal(readFileSync(join(pile, 'out/hidden'), 'utf8'), 'new')
+    assert.equal(readFileSync(join(pile, 'in'), 'utf8'), 'new')
+  }))
+
 test('an index that a power cut left half written ends no snapshots', (t) =>
   inNewPlace(t, async (pile) => {
     // Git goes on with it, though it leaves out the file by now.

@@ -49,11 +49,7 @@ export function keepState(
   pile: string,
   message: string,
 ): Promise<PlaceState & { snapshot?: string }> {
-  return afterOthers(pile, async () => {
-    const state = await stage(pile)
-    const id = (await commitTree(pile, state.tree, message)) ?? (await headOf(pile))
-    return present({ ...state, snapshot: id })
-  })
+  return afterOthers(pile, () => commitState(pile, message))
 }
 
 /** The paths that differ between two trees or snapshots. */
@@ -72,6 +68,15 @@ export async function headOf(pile: string): Promise<string | undefined> {
   } catch {
     return undefined
   }
+}
+
+export async function commitState(
+  pile: string,
+  message: string,
+): Promise<PlaceState & { snapshot?: string }> {
+  const state = await stage(pile)
+  const id = (await commitTree(pile, state.tree, message)) ?? (await headOf(pile))
+  return present({ ...state, snapshot: id })
 }
 
 export async function commit(pile: string, message: string): Promise<string | undefined> {
