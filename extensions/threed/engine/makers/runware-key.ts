@@ -1,0 +1,16 @@
+import { threed } from '../models/threed.ts'
+import { noteAccount } from './memory.ts'
+import { isPlayed } from './played/is-played.ts'
+
+/** Nobody reads it: the played maker answers. */
+const PLAYED_KEY = 'played'
+
+/** The person’s Runware key; none when it isn’t there or can’t be read. */
+export async function runwareKeyNow(): Promise<string | undefined> {
+  if (isPlayed()) return PLAYED_KEY
+  const key = await threed()
+    .e.models.keys.get('runware')
+    .catch(() => undefined)
+  if (key) noteAccount(key)
+  return key
+}
