@@ -20,16 +20,16 @@ export async function fenceCard(
   }
   const venv = dirname(dirname(cmd))
   const wall = wallFor(experiment, pile, existsSync(join(venv, 'pyvenv.cfg')) ? [venv] : [])
-  const proxy = await wayOut(pile)
+  const out = await wayOut(pile)
   try {
     return present({
-      ...(await fenceOf(cmd, args, wall, { proxy: proxy.host, pipe: false })),
-      env: { ...env, ...ownVariables(wall), ...proxy.env },
+      ...(await fenceOf(cmd, args, wall, { hosts: out.hosts, pipe: false })),
+      env: { ...env, ...ownVariables(wall), ...out.env },
       reach: wall.reach,
-      close: proxy.close,
+      close: out.close,
     })
   } catch (error) {
-    await proxy.close()
+    await out.close()
     throw error
   }
 }

@@ -167,6 +167,19 @@ for _ in range(2):
   assert.deepEqual([sites, refused], [['deep.site.test'], ['other.test']])
 })
 
+test('Ollama is reached through its gate alone, also at its usual address', { skip }, async (t) => {
+  const { run } = await bench(t)
+  const ran = await run(`import _socket, os
+from urllib.request import urlopen
+for host in ('localhost:11434', '127.0.0.1:11434', os.environ['OLLAMA_HOST']):
+    try: urlopen(f'http://{host}/api/pull', b'{}')
+    except Exception as error: print(error.code)
+try: _socket.socket().connect(('127.0.0.1', 11434))
+except OSError as error: print(type(error).__name__)
+`)
+  assert.equal(ran.out, '403\n403\n403\nPermissionError\n', ran.err)
+})
+
 test('process pools work, and what a run wrote can be started', { skip }, async (t) => {
   const { run } = await bench(t)
   const ran = await run(`import os, subprocess

@@ -14,17 +14,17 @@ export async function launch(options: LaunchOptions): Promise<LaunchedRun> {
   const venv = realpathSync(dirname(dirname(env.python)))
   const python = join(venv, 'bin', 'python')
   const keys = await keyEnv(experiment)
-  const proxy = await wayOut(pile, counted)
+  const out = await wayOut(pile, counted)
   try {
-    const way = { proxy: proxy.host, pipe: true }
+    const way = { hosts: out.hosts, pipe: true }
     const fenced = await fenceOf(python, ['-u', ...args], wall, way)
     // Nothing of the engine’s own environment reaches it.
-    const all = { ...keys, ...runVariables(experiment, wall, venv), ...proxy.env, ...more }
+    const all = { ...keys, ...runVariables(experiment, wall, venv), ...out.env, ...more }
     const program = await startProgram({ ...fenced, env: all }, wall.pile, options)
-    void program.done.then(proxy.close)
+    void program.done.then(out.close)
     return { ...program, command: [python, '-u', ...args].join(' ') }
   } catch (error) {
-    await proxy.close()
+    await out.close()
     throw error
   }
 }

@@ -9,7 +9,6 @@ export function ownVariables({ home, tmp, mpl }: RunWall): Record<string, string
     HOME: home,
     TMPDIR: tmp,
     MPLCONFIGDIR: mpl,
-    OLLAMA_HOST: '127.0.0.1:11434',
   }
 }
 

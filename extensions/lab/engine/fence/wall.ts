@@ -10,8 +10,6 @@ import { lab } from '../state/lab.ts'
 import type { RunWall } from '../types/bench.ts'
 import { reachOf } from './reach.ts'
 
-const OLLAMA = 'localhost:11434'
-
 /** The places of an experiment’s runs. `venvs` are an environment’s `.venv` folders. */
 export function wallFor(experiment: string, pile: string, venvs: string[]): RunWall {
   const { root, cache } = lab()
@@ -60,17 +58,16 @@ export function wallFor(experiment: string, pile: string, venvs: string[]): RunW
 }
 
 /**
- * The command behind the wall, which lets it reach Ollama and `proxy` on this computer alone; as it is
- * where the Lab runs without one. Throws 403 where this computer can’t hold the wall.
+ * The command behind the wall, which lets it reach these `hosts` of this computer alone; as it is where
+ * the Lab runs without one. Throws 403 where this computer can’t hold the wall.
  */
 export async function fenceOf(
   cmd: string,
   args: string[],
   { write, read, frozen }: RunWall,
-  { proxy, pipe }: { proxy: string; pipe: boolean },
+  { hosts, pipe }: { hosts: string[]; pipe: boolean },
 ): Promise<{ cmd: string; args: string[] }> {
   if (lab().options.sandbox === false) return { cmd, args }
-  const hosts = [OLLAMA, proxy]
   const wall = { write, read, frozen, allowNet: false, hosts }
   return walled(cmd, args, { ...wall, alone: true, keepModes: true, pipe }, 'Lab’s Python')
 }

@@ -13,7 +13,7 @@ import resource
 import sys
 import types
 
-from lab import _channel
+from lab import _channel, _ollama
 
 # More than this is no list that anybody looks through.
 MOST_READ = 10_000
@@ -117,4 +117,5 @@ def most_memory(who):
 
 if __name__ == "__main__":
     _channel.open_own()
+    _ollama.follow_host()
     sys.exit(main(sys.argv[1:]))
