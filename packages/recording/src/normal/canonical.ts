@@ -18,6 +18,6 @@ function jsonOf(value: unknown): string | undefined {
 }
 
 /** A date and the like write themselves. */
-function isPlain(value: unknown): value is Record<string, unknown> {
+export function isPlain(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !('toJSON' in value)
 }

@@ -1,17 +1,71 @@
-import { notBuilt } from '../not-built.ts'
 import type { FoundId } from '../types/index.ts'
+import { canonical, isPlain } from './canonical.ts'
+import { isMs } from './times.ts'
+
+const UUID = /\b[\da-f]{8}-[\da-f]{4}-[\da-f]{4}-[\da-f]{4}-[\da-f]{12}\b/gi
+
+/** "run-mfx2k9qa4f09c1": a prefix, eight letters of time and a random tail. */
+const WHOLE = /\b([a-z][a-z\d_]*)-([\da-z]{8})([\da-z]{3,6})\b/g
+
+/** "run-<t>4f09c1": as a request keeps it. */
+const WITHOUT_TIME = /\b([a-z][a-z\d_]*)-<t>(?:<id>|[\da-z]{3,6}\b)/g
+
+/** "run-<ms>-4f": made of a time in plain digits. */
+const OF_MS = /\b([a-z][a-z\d_]*)-<ms>-[\da-z]{1,4}\b/g
+
+const ANY = /\b([a-z][a-z\d_]*)-(?:<t>(?:<id>|([\da-z]{3,6})\b)|([\da-z]{8})([\da-z]{3,6})\b)/g
 
 /** The value with placeholders for UUIDs and ids of ours. */
 export function standStill<Value>(value: Value): Value {
-  return notBuilt('standStill', value)
+  return stillValue(value) as Value
+}
+
+function stillValue(value: unknown): unknown {
+  if (typeof value === 'string') return stillText(value)
+  if (Array.isArray(value)) return value.map(stillValue)
+  if (!isPlain(value)) return value
+  return Object.fromEntries(
+    Object.entries(value).map(([name, member]) => [stillText(name), stillValue(member)]),
+  )
+}
+
+function stillText(text: string): string {
+  if (!text.includes('-')) return text
+  const still = text
+    .replace(UUID, '<uuid>')
+    .replace(WITHOUT_TIME, '$1-<id>')
+    .replace(OF_MS, '$1-<id>')
+  return replaceIds(still, ({ prefix }) => `${prefix}-<id>`)
+}
+
+/** The text with another word for each id of ours that tells a time. */
+export function replaceIds(text: string, wordFor: (id: Required<FoundId>) => string): string {
+  return text.replace(WHOLE, (id: string, prefix: string, letters: string, tail: string) => {
+    const time = Number.parseInt(letters, 36)
+    return isMs(time) ? wordFor({ id, prefix, time, tail }) : id
+  })
 }
 
 /** In the order of the canonical text. */
 export function uuidsIn(value: unknown): string[] {
-  return notBuilt('uuidsIn', value)
+  return canonical(value).match(UUID) ?? []
 }
 
 /** The ids of ours, members sorted. */
 export function idsIn(value: unknown): FoundId[] {
-  return notBuilt('idsIn', value)
+  if (typeof value === 'string') return idsInText(value)
+  if (Array.isArray(value)) return value.flatMap(idsIn)
+  if (!isPlain(value)) return []
+  const names = Object.keys(value).sort()
+  return names.flatMap((name) =>
+    value[name] === undefined ? [] : [...idsInText(name), ...idsIn(value[name])],
+  )
+}
+
+function idsInText(text: string): FoundId[] {
+  return [...text.matchAll(ANY)].flatMap(([id, prefix = '', keptTail, letters, tail]) => {
+    if (letters === undefined) return [{ id, prefix, ...(keptTail && { tail: keptTail }) }]
+    const time = Number.parseInt(letters, 36)
+    return isMs(time) ? [{ id, prefix, time, tail }] : []
+  })
 }

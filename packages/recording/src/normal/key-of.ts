@@ -1,6 +1,8 @@
-import { notBuilt } from '../not-built.ts'
+import { canonical } from './canonical.ts'
+import { digest } from './digest.ts'
+import { standStill } from './ids.ts'
 
 /** The same for two requests that differ in ids of ours and UUIDs alone. */
 export function keyOf(request: unknown): string {
-  return notBuilt('keyOf', request)
+  return digest(canonical(standStill(request)))
 }
