@@ -3,7 +3,11 @@ import type { CheckErrors, CheckFine, CheckResult } from '../types/check.ts'
 
 /** What a check came to that found these errors. */
 export function resultOf(errors: string[]): CheckFine | CheckErrors {
-  if (errors.length === 0) return { ok: true }
+  return errors.length === 0 ? { ok: true } : errorsOf(errors)
+}
+
+/** The same where there is at least one. */
+export function errorsOf(errors: string[]): CheckErrors {
   return { ok: false, lines: errors.slice(0, SHOWN), more: Math.max(0, errors.length - SHOWN) }
 }
 
