@@ -1,0 +1,4 @@
+import { triangleFile } from './triangle-file.ts'
+
+/** What is worked out on a thread, by name. */
+export const GLB_JOBS = { triangleFile }
