@@ -17,6 +17,8 @@ import { runOutput } from './run-output.ts'
 import { endedRecord, endOfWork, firstRecord, timesOf } from './run-record.ts'
 import { tellRefusals } from './tell-refusals.ts'
 
+/** Milliseconds after which what a run has cost is written down, as a crash forgets the rest. */
+const COSTS_EVERY = 1000
 /** Milliseconds between two signals at a quit, which waits for it. */
 const MOST_GRACE_NOW = 2000
 
@@ -42,6 +44,8 @@ export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd
   /** Whether its work is over, and after that whether its record says so. */
   let isOver = false
   let isWritten = false
+  /** US dollars that its record on the disk has. */
+  let paid = 0
 
   const run: GoingRun = {
     experiment,
@@ -64,7 +68,15 @@ export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd
     tells(news) {
       if (!isOver) account = news
     },
+    keepCosts() {
+      // Between its end and its record that one will have them.
+      if (record.dollars === paid || (isOver && !isWritten) || isGone(placeNow())) return
+      paid = record.dollars
+      attempt(run, 'what it cost wasn’t written', () => writeRecord(placeNow(), record))
+      if (isWritten && !lab().closed.aborted) indexNow(record)
+    },
   }
+  const costs = setInterval(run.keepCosts, COSTS_EVERY)
 
   async function wholeRun(): Promise<RunRecord> {
     const before = await stateNow(pile).catch(notDone(run, 'its place wasn’t measured'))
@@ -113,6 +125,8 @@ export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd
   function writeEnd(place: string, changes: Partial<RunRecord>) {
     record = { ...record, ...changes }
     isWritten = true
+    clearInterval(costs)
+    paid = record.dollars
     endedHere().add(key)
     live().delete(key)
     if (!isGone(place)) keepEnded(place, record)

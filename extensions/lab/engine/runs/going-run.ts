@@ -19,6 +19,8 @@ export interface GoingRun extends CountedRun {
   /** Its program, which a stop ends. */
   runs(program: LaunchedRun): void
   tells(account: Account): void
+  /** Writes down what its model calls cost by now, also once it has ended. */
+  keepCosts(): void
 }
 
 /** What a program tells of itself as it ends. */

@@ -67,12 +67,14 @@ async function endOf(program: LaunchedRun, run: GoingRun): Promise<WorkEnd> {
 
 /** What the program asks of the engine is answered, and what it tells at its end is written down. */
 function hearing(run: GoingRun): LaunchOptions['onEvent'] {
+  // An answer that its end breaks off has cost something too.
+  const counted = { ...run, finished: () => false }
   return (message, reply) => {
     if (message.t === 'end') run.tells(parseAccount(message))
     if (message.t !== 'call') return
     if (run.finished()) {
       reply({ t: 'reply', id: message.id, ok: false, error: 'The run has ended.' })
-    } else void serveCall(run, message, reply, run.signal)
+    } else void serveCall(counted, message, reply, run.signal).finally(run.keepCosts)
   }
 }
 

@@ -17,11 +17,12 @@ import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { inEngine } from '#packages/engine'
-import { testApp } from '#packages/engine/test-app.ts'
+import { MODEL, testApp } from '#packages/engine/test-app.ts'
 import { memoryKeychain } from '#packages/models'
 import { find } from '#packages/os'
 import { TEST_WALL, testWall } from '#packages/sandbox/test-wall.ts'
 import { testBase } from '../bench/test-base.ts'
+import { spentOn } from '../calls/spending.ts'
 import { setReach } from '../fence/reach.ts'
 import { NO_REACH, PLACE_ONLY } from '../fence/refusals.ts'
 import { addSites } from '../fence/sites.ts'
@@ -40,11 +41,16 @@ import { runLine } from './words.ts'
 process.env.TESSARY_GIT ??= find('git') ?? ''
 const skip = testWall(3)
 
+type TestApp = Awaited<ReturnType<typeof testApp>>
+
 /** Work in a Lab with Python and an experiment. */
-async function inLab(t: TestContext, work: (id: string, pile: string) => Promise<void>) {
+async function inLab(
+  t: TestContext,
+  work: (id: string, pile: string, model: TestApp['model']) => Promise<void>,
+) {
   const home = realpathSync(mkdtempSync(join(tmpdir(), 'runs-')))
   testBase(home)
-  const { e } = await testApp(t, 'extensions/lab', {
+  const { e, model } = await testApp(t, 'extensions/lab', {
     home,
     keychain: memoryKeychain(),
     prepare: () => useLab({ install: false, grace: 500 }),
@@ -53,7 +59,7 @@ async function inLab(t: TestContext, work: (id: string, pile: string) => Promise
   t.after(() => rmSync(home, { recursive: true, force: true }))
   await inEngine(e, async () => {
     const { id, pile } = await makeExperiment(lab().root, { question: 'Rain?' })
-    await work(id, pile)
+    await work(id, pile, model)
   })
 }
 
@@ -117,6 +123,33 @@ test('a place that gets its name while a run waits for Python has the run', { sk
     assert.equal((await run).state, 'done')
     assert.deepEqual([readRecord(place, 1)?.exit, existsSync(pile)], [0, false])
   }),
+)
+
+test(
+  'what a run’s model calls cost is on the disk before it ends, and counts when cut off',
+  {
+    skip,
+  },
+  (t) =>
+    inLab(t, async (id, pile, model) => {
+      const usage = { prompt_tokens: 10, completion_tokens: 5, cost: 0.2 }
+      model.script({ text: 'Well', usage }, { text: 'Well', hangs: true })
+      const { n, done } = await startFileOf(
+        id,
+        pile,
+        `import lab, threading, time
+print(lab.models.ask('${MODEL}', 'a'))
+threading.Thread(target=lab.models.ask, args=('${MODEL}', 'b'), daemon=True).start()
+time.sleep(3)`,
+      )
+      while (!readRecord(pile, n)?.dollars) await sleep(50)
+      assert.partialDeepStrictEqual(readRecord(pile, n), { state: 'running', dollars: 0.2 })
+      const { state, dollars } = await done
+      assert.equal(state, 'done')
+      assert.ok(dollars > 0.2, `${dollars}`)
+      assert.equal(readRecord(pile, n)?.dollars, dollars)
+      assert.equal(spentOn(id).dollars, dollars)
+    }),
 )
 
 test('a snippet gives its value, or why it failed', { skip }, (t) =>

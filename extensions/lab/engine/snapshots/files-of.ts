@@ -79,7 +79,7 @@ function mayRead(path: string, mode: number): boolean {
 }
 
 /** None of a folder that can’t be read. */
-export function folderEntries(folder: string): Dirent[] {
+function folderEntries(folder: string): Dirent[] {
   try {
     return readdirSync(folder, { withFileTypes: true })
   } catch {

@@ -4,16 +4,16 @@ import {
   linkSync,
   lstatSync,
   mkdirSync,
+  readdirSync,
   readlinkSync,
   symlinkSync,
   utimesSync,
 } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
-import { folderEntries } from './files-of.ts'
 
-/** All files and links below a folder, as paths from there with "/". What can’t be read has none. */
+/** All files and links below a folder, as paths from there with "/". Throws when one can’t be read. */
 export function filesUnder(folder: string, start = ''): string[] {
-  return folderEntries(join(folder, start)).flatMap((entry) => {
+  return readdirSync(join(folder, start), { withFileTypes: true }).flatMap((entry) => {
     const path = start ? `${start}/${entry.name}` : entry.name
     if (entry.isDirectory()) return filesUnder(folder, path)
     return entry.isFile() || entry.isSymbolicLink() ? path : []
