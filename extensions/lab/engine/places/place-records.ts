@@ -16,11 +16,16 @@ export function isId(id: string): boolean {
 export function readPlace(root: string, id: string): PlaceRecord | undefined {
   const json = diskFiles(join(threadsDir(root), id)).readJson('place.json')
   if (!isRecord(json)) return undefined
-  const { place, named: isNamed, made: at } = json
+  const { place, next, named: isNamed, made: at } = json
   if (typeof place !== 'string' || !isName(place)) return undefined
+  const isMoved =
+    typeof next === 'string' &&
+    isName(next) &&
+    !existsSync(join(placesDir(root), place)) &&
+    isExperiment(join(placesDir(root), next))
   return present({
-    place,
-    named: isNamed === true ? true : undefined,
+    place: isMoved ? next : place,
+    named: isMoved || isNamed === true ? true : undefined,
     made: typeof at === 'number' ? at : undefined,
   })
 }

@@ -4,6 +4,7 @@ import {
   mkdirSync,
   mkdtempSync,
   readFileSync,
+  renameSync,
   rmSync,
   symlinkSync,
   truncateSync,
@@ -21,6 +22,7 @@ import { fileInPlace } from './file-in-place.ts'
 import { indexExperiment, indexRun } from './indexed.ts'
 import { nameFrom, uniqueName } from './names.ts'
 import { inPlace } from './paths.ts'
+import { experimentIds, writePlace } from './place-records.ts'
 import { questionMd, readQuestion } from './question.ts'
 import { readRecord, recordOf, recordsOf, takeNumber, writeRecord } from './records.ts'
 import { mark, threadDir } from './sessions.ts'
@@ -169,6 +171,18 @@ test('a place is named after its title once no run works in it', (t) =>
     indexExperiment(id)
     assert.equal(lab().h.index.lab_experiments.get(id)?.runs, 1)
     assert.equal(lab().h.index.lab_spend.count(), 2)
+  }))
+
+test('a crash while a place gets its name loses no experiment', (t) =>
+  experimentIn(t, (id, pile) => {
+    const { root } = lab()
+    const record = recordOf(pile)
+    writePlace(root, id, { place: basename(pile), next: 'rain' })
+    assert.equal(pileFor(id), pile)
+    renameSync(pile, join(pile, '../rain'))
+    assert.equal(pileFor(id), join(pile, '../rain'))
+    assert.equal(recordOf(pileFor(id)), record)
+    assert.deepEqual(experimentIds(root), [id])
   }))
 
 test('an experiment whose first snapshot fails is there all the same', (t) =>

@@ -97,7 +97,13 @@ function movePlace(root: string, id: string, base: string): string | undefined {
     string,
     string,
   ]
-  renameSync(from, to)
+  writePlace(root, id, { ...record, next: place })
+  try {
+    renameSync(from, to)
+  } catch (error) {
+    writePlace(root, id, record)
+    throw error
+  }
   try {
     writePlace(root, id, { ...record, place, named: true })
   } catch (error) {

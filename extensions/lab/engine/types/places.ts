@@ -2,6 +2,8 @@
 export interface PlaceRecord {
   /** The folder’s name. */
   place: string
+  /** The name that it is just getting: a crash may come between the folder’s renaming and this record’s. */
+  next?: string
   /** Its name was chosen, so it isn’t named after the experiment’s title again. */
   named?: true
   /** When the experiment was made, in milliseconds. */
