@@ -1,11 +1,42 @@
-import { notBuilt } from '../not-built.ts'
+import { present } from '#packages/contracts'
+import { failureSort, runwareRequest } from '#packages/models'
+import { threed } from '../models/threed.ts'
 import type { DrawnPicture, PictureMaker } from '../types/makers.ts'
+import { ModelLost } from './errors.ts'
+import { explained, neverSent } from './failures.ts'
+import { costIn } from './follow-model.ts'
 
-/** Draws the picture that a model is made from. */
+const SIDE = 1024
+
+/**
+ * Draws the picture that a model is made from. Throws `ModelLost` when Runware may have drawn one that
+ * can’t be had.
+ */
 export async function drawPicture(
   key: string,
   prompt: string,
-  options: { signal: AbortSignal; by: PictureMaker },
+  { signal, by }: { signal: AbortSignal; by: PictureMaker },
 ): Promise<DrawnPicture> {
-  return notBuilt('drawPicture', key, prompt, options)
+  signal.throwIfAborted()
+  const task = {
+    taskType: 'imageInference',
+    model: by.air,
+    positivePrompt: prompt,
+    width: SIDE,
+    height: SIDE,
+    outputType: 'base64Data',
+    outputFormat: 'PNG',
+    numberResults: 1,
+    includeCost: true,
+  }
+  const { fetch } = threed().e
+  const [answer = {}] = await runwareRequest(key, [task], { fetch, signal }).catch((error) => {
+    signal.throwIfAborted()
+    const cause = explained(error, 'send')
+    if (failureSort(error) !== 'offline' || neverSent(error)) throw cause
+    throw new ModelLost(error.message, { cause })
+  })
+  const { imageBase64Data: data } = answer
+  if (typeof data !== 'string') throw new ModelLost('Runware drew no picture')
+  return present({ png: Buffer.from(data, 'base64'), cost: costIn(answer) })
 }

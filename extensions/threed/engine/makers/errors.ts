@@ -1,3 +1,4 @@
+import type { FailureRecord } from '#packages/contracts'
 import type { ThreedMaker } from '../types/makers.ts'
 
 /** The account lacks the maker’s model. Nothing was charged. */
@@ -14,7 +15,17 @@ export class NotServed extends Error {
   }
 }
 
-/** Runware took the task, but its model can’t be had: the estimate may have been charged. */
+/** Runware took the task, but its result can’t be had: the estimate may have been charged. */
 export class ModelLost extends Error {
   override name = 'ModelLost'
+  /** What explains it to the person. */
+  readonly failure?: FailureRecord
+
+  constructor(
+    message: string,
+    { cause, failure }: { cause?: unknown; failure?: FailureRecord } = {},
+  ) {
+    super(message, { cause })
+    this.failure = failure ?? (cause as { failure?: FailureRecord } | undefined)?.failure
+  }
 }

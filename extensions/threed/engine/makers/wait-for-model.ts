@@ -1,5 +1,5 @@
-import { notBuilt } from '../not-built.ts'
 import type { MadeModel } from '../types/makers.ts'
+import { followModel } from './follow-model.ts'
 
 export interface WaitOptions {
   signal: AbortSignal
@@ -11,7 +11,7 @@ export interface WaitOptions {
 export async function waitForModel(
   key: string,
   uuid: string,
-  options: WaitOptions,
+  { signal, again }: WaitOptions,
 ): Promise<MadeModel> {
-  return notBuilt('waitForModel', key, uuid, options)
+  return followModel(key, uuid, { signal, atOnce: again, unsure: again })
 }
