@@ -1,4 +1,5 @@
-import { lineCounter, type Source } from './source.ts'
+import { lineCounter } from '#packages/contracts'
+import type { Source } from './source.ts'
 
 const IMPORT =
   /^[ \t]*(?:import(?:\s[^'"`;()=<>]{0,2000}?\bfrom)?|export\s[^'"`;()=<>]{0,2000}?\bfrom)\s*(["'])(?<path>.*?)\1/dgm

@@ -1,9 +1,10 @@
+import { lineCounter } from '#packages/contracts'
 import { unknownFamilies, usedFamilies } from '../fonts/used-families.ts'
 import { ICON_REF, OWN_SET } from '../scaffold/icon-refs.ts'
 import { ownIcons } from '../scaffold/own-icons.ts'
 import { svgOf } from '../system/icon-sets.ts'
 import type { DesignFile } from '../types/folder.ts'
-import { lineCounter, type Source } from './source.ts'
+import type { Source } from './source.ts'
 
 /* What sources name and the design may not have: fonts, pictures and icons. */
 

@@ -1,6 +1,7 @@
 import type { Declaration } from 'postcss'
+import { lineCounter } from '#packages/contracts'
 import { cssPlace, declarationsIn, sheetOf } from './sheets.ts'
-import { lineCounter, type Source } from './source.ts'
+import type { Source } from './source.ts'
 
 /** Of each file. Whoever mends these finds the others beside them. */
 const MOST = 6

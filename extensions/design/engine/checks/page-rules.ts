@@ -1,4 +1,5 @@
-import { lineCounter, type Source } from './source.ts'
+import { lineCounter } from '#packages/contracts'
+import type { Source } from './source.ts'
 
 /*
  * What no screen may do, since a design is shown without the internet and must stay in its page.

@@ -1,5 +1,6 @@
+import { lineCounter } from '#packages/contracts'
 import { cssPlace, declarationsIn, sheetOf } from './sheets.ts'
-import { lineCounter, type Source } from './source.ts'
+import type { Source } from './source.ts'
 
 /*
  * Components take their colours from the design’s tokens alone, so that changing a token changes

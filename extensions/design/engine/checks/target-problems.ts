@@ -1,4 +1,5 @@
 import type { AtRule, ChildNode, Container, Document } from 'postcss'
+import { lineCounter } from '#packages/contracts'
 import { namesOf, TARGET, type TargetId } from '#packages/parts/src/design/devices.ts'
 import { readDesign } from '../folder/design-file.ts'
 import { servedBy } from '../folder/screens-files.ts'
@@ -8,7 +9,7 @@ import type { DesignFile } from '../types/folder.ts'
 import { inStyle } from './one-direction.ts'
 import { entryOfFile } from './screen-of.ts'
 import { cssPlace, declarationsIn, sheetOf } from './sheets.ts'
-import { lineCounter, readSource, type Source } from './source.ts'
+import { readSource, type Source } from './source.ts'
 
 const DRAWN = /^src\/(?:screens|components)\/[\w.-]+\.(?:css|tsx)$/
 const MOST = 8
