@@ -4,6 +4,9 @@ import type { CountedRun } from '../types/runs.ts'
  * What a run reached and asked, counted into its record. Nothing is counted once it has ended.
  */
 
+/** Of sites in a record: a program may make up names without end, and each would get its line. */
+const MOST_NAMES = 1000
+
 type Page = { site: string; bytes: number; how: 'pages' | 'cached' | 'refused' }
 
 export function countWeb(run: CountedRun, { site, bytes, how }: Page) {
@@ -44,7 +47,7 @@ function reachedOf(run: CountedRun) {
 }
 
 function addOnce(list: string[], word: string): boolean {
-  if (list.includes(word)) return false
+  if (list.length >= MOST_NAMES || list.includes(word)) return false
   list.push(word)
   return true
 }

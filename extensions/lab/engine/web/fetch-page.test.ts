@@ -78,6 +78,27 @@ test('a site is asked once a second, its robots.txt first, and a page once', asy
   })
 })
 
+test('pages asked for at once wait for one robots.txt, and no clock set back holds them up', async (t) => {
+  const { options, starts } = sites(() => new Response(''))
+  const { clock } = options
+  let back = 0
+  options.clock = clock && { ...clock, now: () => clock.now() - back }
+  await inWeb(t, options, async () => {
+    const { counted } = countedRun()
+    const page = (path: string) => fetchPage(`https://a.test/${path}`, { as: 'html', counted })
+    await Promise.all(['1', '2', '3'].map(page))
+    back = 3_600_000
+    await page('4')
+    assert.deepEqual(starts, [
+      '0 https://a.test/robots.txt',
+      '1000 https://a.test/1',
+      '2000 https://a.test/2',
+      '3000 https://a.test/3',
+      '4000 https://a.test/4',
+    ])
+  })
+})
+
 test('a site whose robots.txt fails stays closed', async (t) => {
   const { options, starts } = sites(() => new Response('', { status: 500 }))
   await inWeb(t, options, async () => {

@@ -64,7 +64,8 @@ function urlOf(address: string): URL {
 }
 
 async function fetched(url: URL, { as, counted, timeout, signal }: PageOptions) {
-  await mustBeAllowed(url, counted, signal)
+  signal?.throwIfAborted()
+  await mustBeAllowed(url, counted)
   await turnAt(url.host, signal)
   const { href } = url
   const { final, status, html, png } = await renderPage(
@@ -78,10 +79,10 @@ async function fetched(url: URL, { as, counted, timeout, signal }: PageOptions) 
   return page
 }
 
-async function mustBeAllowed(url: URL, counted: CountedRun, signal?: AbortSignal) {
+async function mustBeAllowed(url: URL, counted: CountedRun) {
   const { host: site, href } = url
   const path = `${url.pathname}${url.search}`
-  const rules = await rulesFor(url, signal)
+  const rules = await rulesFor(url)
   if (allowed(rules, path)) return
   const line =
     rules === 'none'

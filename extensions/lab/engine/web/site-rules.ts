@@ -14,22 +14,22 @@ const DAY = 86_400_000
 const WAIT_MS = 20_000
 const MOST_BYTES = 5_000_000
 
-const latest = perEngine(() => new Map<string, { rules: RobotsRules; at: number }>())
+const latest = perEngine(() => new Map<string, { rules: Promise<RobotsRules>; at: number }>())
 
-/** What a page’s site asks of robots, as it said within the last day. Throws for a site of this computer. */
-export async function rulesFor(
-  { host, protocol }: URL,
-  signal?: AbortSignal,
-): Promise<RobotsRules> {
-  const before = latest().get(host)
+/**
+ * What a page’s site asks of robots, as it said within the last day. Throws for a site of this computer.
+ * All who ask at once wait for one reading, so no run’s stop ends it.
+ */
+export function rulesFor({ host, protocol }: URL): Promise<RobotsRules> {
+  const sites = latest()
+  const before = sites.get(host)
   if (before && lab().now() - before.at < DAY) return before.rules
-  await turnAt(host, signal)
-  const rules = await readRules(`${protocol}//${host}/robots.txt`)
-  latest().set(host, { rules, at: lab().now() })
+  const rules = turnAt(host).then(() => readRules(`${protocol}//${host}/robots.txt`))
+  sites.set(host, { rules, at: lab().now() })
+  rules.catch(() => sites.delete(host))
   return rules
 }
 
-/** The run’s stop doesn’t end it: the next run would find the site closed. */
 async function readRules(address: string): Promise<RobotsRules> {
   try {
     const answer = await outsideFetch(labFetch())(address, {

@@ -18,7 +18,8 @@ export function turnAt(site: string, signal?: AbortSignal): Promise<void> {
   lines().set(site, line)
   return line.inLine(async () => {
     signal?.throwIfAborted()
-    const wait = line.next - clock.now()
+    // More than that is a clock that was set back.
+    const wait = Math.min(line.next - clock.now(), GAP)
     if (wait > 0) await clock.sleep(wait)
     signal?.throwIfAborted()
     line.next = clock.now() + GAP
