@@ -27,9 +27,9 @@ export function parseLongAsText(json: string): unknown {
   return parseLong(json, (digits) => digits)
 }
 
-function parseLong(json: string, valueOf: (digits: string) => unknown): unknown {
+function parseLong(json: string, valueFor: (digits: string) => unknown): unknown {
   return EXACT.parse(json, (_, value, { source }) =>
-    typeof value === 'number' && source && /^-?\d{16}/.test(source) ? valueOf(source) : value,
+    typeof value === 'number' && source && /^-?\d{16}/.test(source) ? valueFor(source) : value,
   )
 }
 

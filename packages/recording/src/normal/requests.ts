@@ -1,4 +1,4 @@
-import { notBuilt } from '../not-built.ts'
+import { basename } from 'node:path'
 import type {
   BenchRequest,
   ExecRequest,
@@ -6,6 +6,9 @@ import type {
   NormaliseOptions,
   SpawnRequest,
 } from '../types/index.ts'
+import { bodyOf } from './body-of.ts'
+import { SECRET_FIELD } from './field-names.ts'
+import { isNonce, namesSignIn, stabiliseText, stabiliseValue } from './stabilise.ts'
 
 /** Reads a request’s body from a copy. Throws for what isn’t a web address. */
 export async function normaliseFetch(
@@ -13,7 +16,37 @@ export async function normaliseFetch(
   init: RequestInit | undefined,
   options: NormaliseOptions,
 ): Promise<FetchRequest> {
-  return notBuilt('normaliseFetch', input, init, options)
+  const request = typeof input === 'object' && 'url' in input ? input : undefined
+  const url = new URL(request ? request.url : String(input))
+  const type =
+    new Headers(init?.headers).get('content-type') ?? request?.headers.get('content-type')
+  const media = type?.split(';')[0]?.trim()
+  const query = queryOf(url.searchParams, options)
+  const sent = init?.body ?? (request?.body ? await request.clone().text() : undefined)
+  const body = await bodyOf(sent, options)
+  return {
+    method: (init?.method ?? request?.method ?? 'GET').toUpperCase(),
+    host: url.host,
+    path: stabiliseText(decodeURIComponent(url.pathname), options),
+    ...(Object.keys(query).length > 0 && { query }),
+    ...(media && { type: media }),
+    ...(body !== undefined && { body }),
+  }
+}
+
+function queryOf(params: URLSearchParams, options: NormaliseOptions): Record<string, unknown> {
+  const names = [...new Set(params.keys())].sort()
+  const signsIn = namesSignIn(names)
+  return Object.fromEntries(
+    names
+      .filter((name) => !SECRET_FIELD.test(name))
+      .map((name) => {
+        const values = params
+          .getAll(name)
+          .map((value) => (isNonce(name, signsIn) ? '<nonce>' : stabiliseValue(value, options)))
+        return [name, values.length > 1 ? values : values[0]]
+      }),
+  )
 }
 
 export function execRequest(
@@ -22,7 +55,9 @@ export function execRequest(
   run: { input?: string; cwd?: string },
   options: NormaliseOptions,
 ): ExecRequest {
-  return notBuilt('execRequest', command, args, run, options)
+  const { input, cwd } = run
+  const request: ExecRequest = { cmd: basename(command), args: args.map(programArg), input, cwd }
+  return stabiliseValue(request, options) as ExecRequest
 }
 
 export function spawnRequest(
@@ -31,9 +66,21 @@ export function spawnRequest(
   run: { input?: string; plain?: boolean; lines?: string | RegExp },
   options: NormaliseOptions,
 ): SpawnRequest {
-  return notBuilt('spawnRequest', command, args, run, options)
+  const request: SpawnRequest = {
+    cmd: basename(command),
+    args: args.map(programArg),
+    input: run.input,
+    plain: run.plain || undefined,
+    lines: run.lines === undefined ? undefined : String(run.lines),
+  }
+  return stabiliseValue(request, options) as SpawnRequest
+}
+
+/** Where ffmpeg lies differs from machine to machine. */
+function programArg(arg: string): string {
+  return arg.replace(/^(?:\/.*\/)?(ffmpeg|ffprobe)$/s, '<$1>')
 }
 
 export function benchRequest(run: BenchRequest, options: NormaliseOptions): BenchRequest {
-  return notBuilt('benchRequest', run, options)
+  return stabiliseValue(run, options) as BenchRequest
 }
