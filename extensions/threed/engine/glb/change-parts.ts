@@ -1,6 +1,6 @@
 import type { PartChange } from '#packages/parts/src/threed/messages.ts'
-import { notBuilt } from '../not-built.ts'
 import type { ChangedParts, PlacedPicture } from '../types/glb.ts'
+import { bufferOf, onGlbThread } from './on-glb-thread.ts'
 
 /** Changes materials and lays pictures on the surface, on a thread. */
 export async function changeParts(
@@ -8,5 +8,6 @@ export async function changeParts(
   changes: PartChange[],
   pictures: PlacedPicture[] = [],
 ): Promise<ChangedParts> {
-  return notBuilt('changeParts', glb, changes, pictures)
+  const model = await onGlbThread('withParts', glb, changes, pictures)
+  return { ...model, glb: bufferOf(model.glb) }
 }

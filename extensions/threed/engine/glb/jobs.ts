@@ -1,4 +1,5 @@
+import { withParts } from './parts.ts'
 import { triangleFile } from './triangle-file.ts'
 
 /** What is worked out on a thread, by name. */
-export const GLB_JOBS = { triangleFile }
+export const GLB_JOBS = { triangleFile, withParts }
