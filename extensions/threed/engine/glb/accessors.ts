@@ -60,7 +60,7 @@ export function readAccessor(document: GlbDocument, index: number): AccessorValu
   return { values, count, size }
 }
 
-function emptyValues(componentType: number, length: number, whose: string): Values {
+export function emptyValues(componentType: number, length: number, whose: string): Values {
   const Component = COMPONENTS[componentType]
   if (!Component) throw new Error(`${whose}: component type ${componentType}`)
   if (!(Number.isInteger(length) && length >= 0 && length <= MOST_VALUES))
@@ -110,7 +110,7 @@ export function addView({ json }: GlbDocument, bytes: Uint8Array): number {
   return json.bufferViews.push(view) - 1
 }
 
-function bytesOf({ buffer, byteOffset, byteLength }: Values) {
+export function bytesOf({ buffer, byteOffset, byteLength }: Values) {
   return new Uint8Array(buffer, byteOffset, byteLength)
 }
 
