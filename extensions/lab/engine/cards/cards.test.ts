@@ -130,7 +130,16 @@ test('a file’s card always shows it as it is, under one number', async (t) => 
     placeChanged(`Experiments/${place}/b.csv`)
     await wait(250)
     events.flush()
-    assert.deepEqual(heard, [{ kind: 'app', app: 'lab', what: 'thread', id, quiet: true }])
+    const event = { kind: 'app', app: 'lab', what: 'thread', id, quiet: true }
+    assert.deepEqual(heard, [event])
+
+    showFile(id, pile, { path: 'notes/b.md', title: 'B', kind: 'words', at: 5 })
+    events.flush()
+    heard.length = 0
+    placeChanged(`Experiments/${place}/notes`)
+    await wait(250)
+    events.flush()
+    assert.deepEqual(heard, [event], 'the folder of a card’s file went')
   })
 })
 

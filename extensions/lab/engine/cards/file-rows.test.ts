@@ -68,3 +68,11 @@ for (const [why, name, text, from, rows, cols, total] of [
     assert.deepEqual({ ...page, cols: types }, { rows, cols, from, total })
   })
 }
+
+test('a table of millions of columns is refused', (t) => {
+  const folder = mkdtempSync(join(tmpdir(), 'lab-rows-'))
+  t.after(() => rmSync(folder, { recursive: true, force: true }))
+  const file = join(folder, 'wide.tsv')
+  writeFileSync(file, '1\t'.repeat(2_000_000))
+  assert.throws(() => fileRows(file), { status: 413 })
+})

@@ -1,6 +1,7 @@
 import { basename, dirname, extname } from 'node:path'
 import { isRecord, missing, parseJson, TessaryError } from '#packages/contracts'
 import type { FileRows } from '../types/cards.ts'
+import { columnsOf } from './first-csv-rows.ts'
 import { cellsIn, tableRecords } from './table-records.ts'
 import { fileAt, tableText } from './table-text.ts'
 
@@ -9,6 +10,9 @@ const FILE_ROWS = 5
 
 /** Bytes of a table that is read whole, as the engine does nothing else meanwhile. */
 const MOST = 128 * 1024 * 1024
+
+/** Columns of a table of which a page can be shown. */
+const MOST_COLUMNS = 100_000
 
 const DECIMAL = /^-?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i
 
@@ -23,19 +27,23 @@ export function fileRows(file: string, from = 0, count = FILE_ROWS): FileRows | 
   if (ending === '.parquet') return undefined
   const text = wholeText(file)
   if (ending === '.jsonl') return linesPage(text, from, count)
-  return recordsPage(text, ending === '.tsv' ? '\t' : ',', from, count)
+  const page = recordsPage(text, ending === '.tsv' ? '\t' : ',', from, count)
+  if (!page) throw tooBig(file)
+  return page
 }
 
 function wholeText(file: string): string {
-  if ((fileAt(file)?.size ?? 0) > MOST) {
-    throw new TessaryError(`“${basename(file)}” is too big to show its rows.`, {
-      fix: 'Have an experiment read it in Python.',
-      status: 413,
-    })
-  }
+  if ((fileAt(file)?.size ?? 0) > MOST) throw tooBig(file)
   const text = tableText(folderAround(file), file, MOST)
   if (text === undefined) throw missing(`There’s no file “${basename(file)}”.`)
   return text
+}
+
+function tooBig(file: string) {
+  return new TessaryError(`“${basename(file)}” is too big to show its rows.`, {
+    fix: 'Have an experiment read it in Python.',
+    status: 413,
+  })
 }
 
 /** The experiment’s place, which the file may not lead out of; else the file’s own folder. */
@@ -43,10 +51,17 @@ function folderAround(file: string): string {
   return /^.*[\\/]documents[\\/]Experiments[\\/][^\\/]+(?=[\\/])/.exec(file)?.[0] ?? dirname(file)
 }
 
-function recordsPage(text: string, separator: ',' | '\t', from: number, count: number): FileRows {
+/** Undefined for a table with too many columns. */
+function recordsPage(
+  text: string,
+  separator: ',' | '\t',
+  from: number,
+  count: number,
+): FileRows | undefined {
   const records = tableRecords(text, separator)
   const first = records.next().value as string | undefined
   if (first === undefined) return { cols: [], rows: [], from, total: 0 }
+  if (columnsOf(first, separator) > MOST_COLUMNS) return undefined
   const header = cellsIn(first, separator)
   const { page, total } = pageOf(records, from, count)
   const rows = page.map((record) => {

@@ -8,3 +8,8 @@ for (const text of ['a,b\r\n\r\n1,"x\ny ""z"""\r\n2,3\r\n4,5\r\n', 'a\r1\r2\r3',
     assert.deepEqual(firstCsvRows(text, 2), csvRows(text).slice(0, 2))
   })
 }
+
+test('a table too wide to show gives no rows', () => {
+  const line = `${'1,'.repeat(4_000_000)}\n`
+  assert.equal(firstCsvRows(line + line, 2), undefined)
+})

@@ -1,12 +1,29 @@
 import { type CsvRow, csvRows } from '#packages/contracts'
 
-/** The first rows of a CSV text. All rows of a big one would hold up the engine for seconds. */
-export function firstCsvRows(text: string, most: number): CsvRow[] {
-  return csvRows(recordsIn(text, most + 1)).slice(0, most)
+/** More take so long to make into rows that the engine would stand still for many seconds. */
+const MOST_CELLS = 5_000_000
+
+/**
+ * The first rows of a CSV text; undefined when even these have too many cells. All rows of a big one
+ * would hold up the engine for seconds.
+ */
+export function firstCsvRows(text: string, most: number): CsvRow[] | undefined {
+  const { start, records } = recordsIn(text, most + 1)
+  if (columnsOf(recordsIn(text, 1).start) * records > MOST_CELLS) return undefined
+  return csvRows(start).slice(0, most)
 }
 
-/** The text up to the end of so many records, the header among them. */
-function recordsIn(text: string, most: number): string {
+/** How many columns a table’s header has, at most. */
+export function columnsOf(header: string, separator = ','): number {
+  let columns = 1
+  for (let at = header.indexOf(separator); at >= 0; at = header.indexOf(separator, at + 1)) {
+    columns += 1
+  }
+  return columns
+}
+
+/** The text up to the end of so many records, the header among them, and their number. */
+function recordsIn(text: string, most: number): { start: string; records: number } {
   let records = 0
   let start = 0
   let isQuoted = false
@@ -15,8 +32,8 @@ function recordsIn(text: string, most: number): string {
     else if (!isQuoted) {
       if (text.slice(start, index).trim()) records += 1
       start = index + 1
-      if (records === most) return text.slice(0, start)
+      if (records === most) return { start: text.slice(0, start), records }
     }
   }
-  return text
+  return { start: text, records: records + 1 }
 }

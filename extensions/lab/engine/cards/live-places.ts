@@ -43,6 +43,12 @@ function drawAnew(place: string) {
 function cardsRead(experiment: string, files: Set<string>): boolean {
   const pile = pileOf(lab().root, experiment)
   return shownFiles(pile).some(({ path }) =>
-    filesOfCard(pile, path).some((file) => files.has(file)),
+    filesOfCard(pile, path).some((file) => withFolders(file).some((one) => files.has(one))),
   )
+}
+
+/** The file and the folders that hold it: of a folder that went, only its own path is told. */
+function withFolders(file: string): string[] {
+  const names = file.split('/')
+  return names.map((_, n) => names.slice(0, n + 1).join('/'))
 }

@@ -99,7 +99,9 @@ async function runKept(
     return read().toString()
   })
   if (out === undefined && output.isCut()) throw tooMuch()
-  return rowsOf(out, output.printed())
+  const back = rowsOf(out, output.printed())
+  if (!back) throw tooMuch()
+  return back
 }
 
 /**

@@ -19,7 +19,7 @@ export async function firstRows(file: string, most = 5): Promise<unknown[]> {
   function rowsIn(path: string): unknown[] {
     const ending = extname(path).toLowerCase()
     const text = (bytes: number) => tableText(dirname(path), basename(path), bytes) ?? ''
-    if (ending === '.csv') return firstCsvRows(text(MOST_HEAD), most)
+    if (ending === '.csv') return firstCsvRows(text(MOST_HEAD), most) ?? []
     if (ending === '.jsonl') {
       const lines = text(MOST_HEAD).split('\n')
       return lines

@@ -72,6 +72,9 @@ print('{"rows": [{"a": 1}]}')
     'functions/get_stuck/card.json': { ...STEP, file: 'stuck.py' },
     'functions/get_stuck/stuck.py': 'import time\ntime.sleep(60)',
     'functions/get_gone/card.json': { ...STEP, file: 'gone.py' },
+    'functions/get_many/card.json': { ...STEP, file: 'many.py', args: 'all', needs: 'pandas' },
+    'functions/get_many/many.py': 'import sys\nprint([0] * 400_000 if len(sys.argv) == 1 else [])',
+    'models/odd/card.json': { kind: 'pulled', path: 5 },
   })
   const { status, body } = await ask('POST /functions/lab.find_spam', {
     input: { rows: [{ text: 'a' }] },
@@ -102,6 +105,9 @@ print('{"rows": [{"a": 1}]}')
   const gone = await call('lab.get_gone', {})
   assert.match(gone.error?.line ?? '', /^lab\.get_gone’s file isn’t on the shelf any more \(/)
 
+  const many = await call('lab.get_many', {})
+  assert.equal(many.error?.line, 'lab.get_many gave back too much.')
+
   inEngine(e, () => {
     const { 'function:get_stuck': _, ...used } = lab().h.state.get<Record<string, number>>(
       'used',
@@ -110,6 +116,7 @@ print('{"rows": [{"a": 1}]}')
     assert.deepEqual(Object.keys(used).sort(), [
       'function:find_sum',
       'function:get_error',
+      'function:get_many',
       'model:spam',
     ])
     const spam = e.models.shelf.get('lab:spam')

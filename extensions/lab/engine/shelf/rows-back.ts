@@ -1,18 +1,26 @@
-import { csvRows, isRecord, parseJson } from '#packages/contracts'
+import { isRecord, parseJson } from '#packages/contracts'
+import { firstCsvRows } from '../cards/first-csv-rows.ts'
 
 export type KeptRow = Record<string, unknown>
 
-/** The rows that a kept function’s program gave back: in its file, else in what it printed. */
-export function rowsOf(out: string | undefined, printed: string): KeptRow[] {
+/** Rows that a program may give back. A few megabytes of zeros are millions, and each becomes an object. */
+const MOST_ROWS = 300_000
+
+/**
+ * The rows that a kept function’s program gave back: in its file, else in what it printed. Undefined
+ * when they are too many.
+ */
+export function rowsOf(out: string | undefined, printed: string): KeptRow[] | undefined {
   const text = printed.trim()
   const last = text.split('\n').findLast((line) => /^\s*[[{]/.test(line))
-  return rowsIn(out) ?? rowsIn(text) ?? rowsIn(last) ?? csvRows(text)
+  const rows = listIn(out) ?? listIn(text) ?? listIn(last) ?? firstCsvRows(text, MOST_ROWS + 1)
+  if (!rows || rows.length > MOST_ROWS) return undefined
+  return rows.map((row: unknown) => (isRecord(row) ? row : { value: row }))
 }
 
 /** The rows of a JSON text: a list, or an object’s `rows`. */
-function rowsIn(text: string | undefined): KeptRow[] | undefined {
+function listIn(text: string | undefined): unknown[] | undefined {
   const value = text ? parseJson(text) : undefined
   const rows = isRecord(value) ? value.rows : value
-  if (!Array.isArray(rows)) return undefined
-  return rows.map((row: unknown) => (isRecord(row) ? row : { value: row }))
+  return Array.isArray(rows) ? rows : undefined
 }

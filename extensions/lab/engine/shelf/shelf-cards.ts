@@ -22,7 +22,8 @@ export function modelCards(root: string): ModelCard[] {
     if (!card) return undefined
     const classifies = soundItems(card.classifies, isText)
     const needs = soundItems(card.needs, isText)
-    return present({ ...card, name, source: plainText(card.source), classifies, needs })
+    const path = isText(card.path) ? card.path : undefined
+    return present({ ...card, name, source: plainText(card.source), path, classifies, needs })
   })
 }
 
@@ -42,8 +43,10 @@ export function originOf(root: string, name: string): DataOrigin | undefined {
 export function functionCards(root: string): FunctionCard[] {
   return cardsOf(functionNames(root), (name) => {
     const card = readFunctionCard(root, name)
-    const isWhole = typeof card?.says === 'string' && typeof card.file === 'string'
-    return isWhole ? { ...card, name: `lab.${name}` } : undefined
+    if (!isText(card?.says) || !isText(card.file)) return undefined
+    const args = soundItems(card.args, isText)
+    const needs = soundItems(card.needs, isText)
+    return present({ ...card, name: `lab.${name}`, args, needs })
   })
 }
 
