@@ -1,5 +1,8 @@
+import { existsSync } from 'node:fs'
 import { present } from '#packages/contracts'
+import { isExperiment } from '../places/place-records.ts'
 import { runName } from '../places/records.ts'
+import { restoreFile } from '../snapshots/restore.ts'
 import { keepState } from '../snapshots/snapshots.ts'
 import type { PlaceState } from '../snapshots/stage.ts'
 import type { CountedRun, RunRecord } from '../types/runs.ts'
@@ -15,6 +18,11 @@ export async function keepChanges(
   place: string,
   before?: PlaceState,
 ): Promise<Partial<RunRecord>> {
+  if (before && existsSync(place) && !isExperiment(place)) {
+    // A program that clears the place would take the experiment out of every list, with the way back.
+    const lost = notDone(run, 'its question is gone')
+    await restoreFile(place, before.tree, 'question.md').catch(lost)
+  }
   const message = `Lab: after run ${runName(run.n)}`
   const why = notDone(run, 'there is no snapshot of its end')
   const after = await keepState(place, message).catch(why)

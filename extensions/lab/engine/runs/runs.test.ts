@@ -197,6 +197,19 @@ test('a place goes back to how it was after a run', { skip }, (t) =>
   }),
 )
 
+test('a run that clears its place leaves the experiment, which can go back', { skip }, (t) =>
+  inLab(t, async (id, pile) => {
+    writeFileSync(join(pile, 'a'), 'old')
+    const question = readFileSync(join(pile, 'question.md'), 'utf8')
+    const { n } = (await runSnippet(id, '1')).record
+    const { record } = await runSnippet(id, 'import os\nfor name in os.listdir(): os.remove(name)')
+    assert.deepEqual([record.state, record.changed], ['done', ['a']])
+    assert.equal(readFileSync(join(pile, 'question.md'), 'utf8'), question)
+    await goBack(id, n)
+    assert.equal(readFileSync(join(pile, 'a'), 'utf8'), 'old')
+  }),
+)
+
 test('a stopped run says why, and one that prints on keeps only its end', { skip }, (t) =>
   inLab(t, async (id, pile) => {
     const { n, done } = await startFileOf(id, pile, "while True: print('x' * 9999)")

@@ -42,6 +42,11 @@ export function restoreTo(
   })
 }
 
+/** Puts one file back as a snapshot or tree has it. */
+export function restoreFile(pile: string, id: string, path: string): Promise<string> {
+  return afterOthers(pile, () => run(pile, ['checkout', id, '--', path]))
+}
+
 /**
  * Takes one more snapshot, of the files that the place’s own `.gitignore` hides and this tree would be
  * written over.
