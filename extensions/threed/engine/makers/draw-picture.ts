@@ -5,6 +5,8 @@ import type { DrawnPicture, PictureMaker } from '../types/makers.ts'
 import { ModelLost } from './errors.ts'
 import { explained, neverSent } from './failures.ts'
 import { costIn } from './follow-model.ts'
+import { isPlayed } from './played/is-played.ts'
+import { playedPicture } from './played/maker.ts'
 
 const SIDE = 1024
 
@@ -17,6 +19,7 @@ export async function drawPicture(
   prompt: string,
   { signal, by }: { signal: AbortSignal; by: PictureMaker },
 ): Promise<DrawnPicture> {
+  if (isPlayed()) return playedPicture(signal, by)
   signal.throwIfAborted()
   const task = {
     taskType: 'imageInference',

@@ -6,6 +6,8 @@ import { NotServed } from './errors.ts'
 import { explained, neverSent, notServed, wordsOf } from './failures.ts'
 import { followModel } from './follow-model.ts'
 import { markServed } from './memory.ts'
+import { isPlayed } from './played/is-played.ts'
+import { playedModel } from './played/maker.ts'
 import { taskOf } from './task-of.ts'
 
 export interface ModelOptions {
@@ -28,6 +30,8 @@ export async function makeModel(
   const uuid = Ids.world()
   const task = taskOf(maker, input, uuid)
   onTask(uuid)
+  if (isPlayed()) return { ...(await playedModel(uuid, signal)), cost: maker.usd }
+
   let failure: unknown
   let isTaken = false
   try {

@@ -1,6 +1,8 @@
 import { runwareRequest } from '#packages/models'
 import { threed } from '../models/threed.ts'
 import { explained } from './failures.ts'
+import { isPlayed } from './played/is-played.ts'
+import { playedShape } from './played/maker.ts'
 
 const STORAGE = 'mediaStorage'
 
@@ -10,6 +12,7 @@ export async function storeModel(
   ply: Uint8Array,
   signal: AbortSignal,
 ): Promise<string> {
+  if (isPlayed()) return playedShape(signal)
   const media = `data:model/ply;base64,${Buffer.from(ply).toString('base64')}`
   const task = { taskType: STORAGE, operation: 'upload', media }
   const { fetch } = threed().e
@@ -23,6 +26,7 @@ export async function storeModel(
 
 /** Takes the shape back, also after a stop. Never fails. */
 export async function unstoreModel(key: string, stored: string): Promise<void> {
+  if (isPlayed()) return
   const task = { taskType: STORAGE, operation: 'delete', media: stored }
   const { fetch } = threed().e
   await runwareRequest(key, [task], { fetch }).catch(() => {})
