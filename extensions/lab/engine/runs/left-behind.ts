@@ -1,9 +1,9 @@
-import { closeSync, lstatSync, openSync, readSync, rmSync, statSync } from 'node:fs'
+import { closeSync, existsSync, lstatSync, openSync, readSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { present } from '#packages/contracts'
 import { ownDir } from '../places/folders.ts'
 import { indexExperiment, indexRun } from '../places/indexed.ts'
-import { experimentIds, pileOf } from '../places/place-records.ts'
+import { experimentIds, isExperiment, pileOf, placeRecords } from '../places/place-records.ts'
 import {
   outPath,
   readRecord,
@@ -13,6 +13,7 @@ import {
   writeRecord,
 } from '../places/records.ts'
 import { bigOf } from '../snapshots/big-files.ts'
+import { restoreFile } from '../snapshots/restore.ts'
 import { headBefore, keepState } from '../snapshots/snapshots.ts'
 import { lab } from '../state/lab.ts'
 import type { RunRecord } from '../types/runs.ts'
@@ -34,6 +35,7 @@ const LATEST = 20
 export async function leftBehind(): Promise<string[]> {
   const { root, closed } = lab()
   const keys: string[] = []
+  await putQuestionsBack()
   for (const id of experimentIds(root)) {
     const pile = pileOf(root, id)
     rmSync(join(ownDir(recordOf(pile)), 'kernel.json'), { force: true })
@@ -46,6 +48,19 @@ export async function leftBehind(): Promise<string[]> {
     if (unfinished.length > 0) indexExperiment(id)
   }
   return keys
+}
+
+/** Without its question an experiment is in no list, and a run that was cut off may have removed it. */
+async function putQuestionsBack() {
+  const { root } = lab()
+  for (const id of placeRecords(root).keys()) {
+    const pile = pileOf(root, id)
+    if (isExperiment(pile) || !existsSync(pile)) continue
+    const [last] = unfinishedRuns(pile, id)
+    if (!last) continue
+    const lost = notDone(last, 'its question is gone')
+    await restoreFile(pile, 'HEAD', 'question.md').catch(lost)
+  }
 }
 
 /**

@@ -12,7 +12,7 @@ import { find } from '#packages/os'
 import { testWall } from '#packages/sandbox/test-wall.ts'
 import { testBase } from '../bench/test-base.ts'
 import { readRecord, recordOf, recordPath, writeRecord } from '../places/records.ts'
-import { makeExperiment, movePlaceOf } from '../places/workspace.ts'
+import { makeExperiment, movePlaceOf, pileFor } from '../places/workspace.ts'
 import { keepState } from '../snapshots/snapshots.ts'
 import { lab, useLab } from '../state/lab.ts'
 import type { RunRecord } from '../types/runs.ts'
@@ -185,6 +185,28 @@ test('work of the engine is a run with a number at once', async (t) => {
     }).done
     assert.deepEqual(folders.map(existsSync), [false, false])
     assert.equal(benchBusy(), false)
+  })
+})
+
+test('a run that a quit cut off as it cleared its place leaves the experiment', async (t) => {
+  const home = newHome()
+  const { e, answer } = await inLab(t, home, async () => {
+    const { id, pile } = await newExperiment()
+    await new Promise<void>((begun) => {
+      engineRun(id, 'data', 'Bringing in', {}, BY, async ({ signal }) => {
+        rmSync(join(pile, 'question.md'))
+        begun()
+        await once(signal, 'abort')
+        return { ok: true }
+      })
+    })
+    return { id, pile }
+  })
+  e.close()
+  await inLab(t, home, async () => {
+    assert.equal(pileFor(answer.id), answer.pile)
+    assert.equal(lab().h.index.lab_experiments.get(answer.id)?.runs, 1)
+    assert.ok(readRecord(answer.pile, 1)?.snapshot)
   })
 })
 
