@@ -9,6 +9,8 @@ const MOST_LETTERS = 16_000_000
 
 /** Calls without an answer, after which no more is heard until one has it. */
 const MOST_CALLS = 1000
+/** The same for their letters together. */
+const MOST_WAITING = 64_000_000
 
 /**
  * The engine’s end of a program’s file descriptor 3. Whatever the program writes there is somebody
@@ -16,11 +18,14 @@ const MOST_CALLS = 1000
  */
 export function hearChannel(pipe: Duplex, { onEvent, onLine }: LaunchOptions) {
   let calls = 0
+  let letters = 0
+  const isFull = () => calls >= MOST_CALLS || letters >= MOST_WAITING
   function goOn() {
-    if (calls < MOST_CALLS && !pipe.writableNeedDrain) pipe.resume()
+    if (!isFull() && !pipe.writableNeedDrain) pipe.resume()
   }
-  function reply(answer: RunReply) {
+  function reply(answer: RunReply, length: number) {
     calls--
+    letters -= length
     if (pipe.writable && !pipe.write(`${JSON.stringify(answer)}\n`)) pipe.pause()
     goOn()
   }
@@ -38,8 +43,12 @@ export function hearChannel(pipe: Duplex, { onEvent, onLine }: LaunchOptions) {
       onLine(line, true)
       return
     }
-    if (message.t === 'call') calls++
-    if (calls >= MOST_CALLS) pipe.pause()
-    onEvent(message, reply)
+    const { length } = line
+    if (message.t === 'call') {
+      calls++
+      letters += length
+    }
+    if (isFull()) pipe.pause()
+    onEvent(message, (answer) => reply(answer, length))
   })
 }
