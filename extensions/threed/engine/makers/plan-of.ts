@@ -27,7 +27,7 @@ const LINES: Record<Tier, Record<'words' | 'photo' | 'photos' | 'views', Line>> 
   },
 }
 
-export interface Given {
+interface Given {
   tier: Tier
   kind: MakePlan['kind']
   picture?: PictureMakerId
