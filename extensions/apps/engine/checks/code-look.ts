@@ -1,5 +1,5 @@
 import { BLUE_SAYS, colourSays, colourValues, isColourName } from './colours.ts'
-import { all, type LookFinding, type LookRule, PULSE_SAYS } from './look-rule.ts'
+import { all, type LookRule, PULSE_SAYS } from './look-rule.ts'
 import { handDrawnMarks } from './marks.ts'
 import { wordsOnScreen } from './words-on-screen.ts'
 
@@ -39,7 +39,7 @@ export const CODE_RULES: LookRule[] = [
   handDrawnMarks,
 ]
 
-function writtenColours(code: string): LookFinding[] {
+function writtenColours(code: string) {
   const inStyle = styleFinder(code)
   return all(code, QUOTED, ({ index, 2: text = '' }) => {
     const name = isColourName(text.trim()) ? [text.trim()] : []

@@ -27,6 +27,7 @@ const GREY_NAME = /^(?:(?:dim|dark|slate)?gr[ae]y|silver)$/
 
 /** Colours as values, but those that only stand in for one of the kit’s: `var(--ink, #000)`. */
 export function colourValues(text: string): string[] {
+  if (!text.includes('#') && !text.includes('(')) return []
   return text.replace(REFERENCE, ' ').match(VALUE) ?? []
 }
 

@@ -8,6 +8,8 @@ import { CSS_RULES } from './css-look.ts'
 import { resultOf } from './lines-of.ts'
 import type { LookFinding } from './look-rule.ts'
 
+/** Places looked at before others go on: a library of 1 MB may lie there. */
+const AT_ONCE = 1_000
 const SOURCE = /\.(?:[tj]sx?|css)$/
 
 /** Reads what lies under `ui/` for whatever breaks the look of the window. */
@@ -22,15 +24,18 @@ export async function lookOf(folder: string): Promise<CheckResult> {
 async function lookLines(file: string, text: string): Promise<string[]> {
   const isCss = file.endsWith('.css')
   const code = withoutComments(text, isCss ? 'css' : 'tsx')
-  const findings: LookFinding[][] = []
+  const findings: LookFinding[] = []
   for (const rule of isCss ? CSS_RULES : CODE_RULES) {
-    // A library of 1 MB may lie there: the engine has others to answer meanwhile.
+    let places = 0
+    for (const finding of rule(code)) {
+      if (finding) findings.push(finding)
+      if (++places % AT_ONCE === 0) await setImmediate()
+    }
     await setImmediate()
-    findings.push(rule(code))
   }
   const lineAt = lineCounter(code)
-  const inOrder = findings.flat().sort((a, b) => a.at - b.at)
-  return inOrder.map(({ at, says }) => `${file}:${lineAt(at)}: ${says}`)
+  findings.sort((a, b) => a.at - b.at)
+  return findings.map(({ at, says }) => `${file}:${lineAt(at)}: ${says}`)
 }
 
 /** Links aren’t followed. */

@@ -5,18 +5,22 @@ export interface LookFinding {
   says: string
 }
 
-/** Reads a source whose comments are blank. */
-export type LookRule = (code: string) => LookFinding[]
+/**
+ * Reads a source whose comments are blank. Undefined stands for a place where nothing is wrong, so
+ * that whoever runs the rule can let others go on between any two places.
+ */
+export type LookRule = (code: string) => Iterable<LookFinding | undefined>
 
 export const PULSE_SAYS = 'while it loads or works, the kit’s pulse, <Pulse> from @tessary/ui'
 
 /** What is wrong with each match of a pattern, at its place. */
-export function all(
+export function* all(
   code: string,
   pattern: RegExp,
   says: (match: RegExpExecArray) => string[],
-): LookFinding[] {
-  return [...code.matchAll(pattern)].flatMap((match) =>
-    says(match).map((line) => ({ at: match.index, says: line })),
-  )
+): Generator<LookFinding | undefined> {
+  for (const match of code.matchAll(pattern)) {
+    yield undefined
+    for (const line of says(match)) yield { at: match.index, says: line }
+  }
 }

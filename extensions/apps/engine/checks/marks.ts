@@ -9,8 +9,7 @@ const SAYS =
   'a mark drawn by hand: draw it as the kit draws a mark, <svg className="wsm" viewBox="0 0 24 24"> with filled shapes of className t1 and t2 (its logo, or one of the kit’s marks in How it looks).'
 
 /** Small drawings that aren’t drawn as the kit draws its marks. */
-export function handDrawnMarks(code: string): LookFinding[] {
-  const marks: LookFinding[] = []
+export function* handDrawnMarks(code: string): Generator<LookFinding | undefined> {
   let at = code.indexOf('<svg')
   while (at >= 0) {
     const opened = tagEnd(code, at)
@@ -22,12 +21,10 @@ export function handDrawnMarks(code: string): LookFinding[] {
 
     const tag = code.slice(at, opened)
     const isSvg = /^<svg[\s/>]/.test(code.slice(at, at + 5))
-    if (isSvg && !isLarge(tag) && !isKitMark(tag, code.slice(opened + 1, end))) {
-      marks.push({ at, says: SAYS })
-    }
+    const isWrong = isSvg && !isLarge(tag) && !isKitMark(tag, code.slice(opened + 1, end))
+    yield isWrong ? { at, says: SAYS } : undefined
     at = code.indexOf('<svg', end)
   }
-  return marks
 }
 
 /** Where a tag’s ">" stands; an arrow’s is none. */

@@ -8,15 +8,13 @@ const ATTRIBUTE =
 const IS_CODE = /;|&&|\|\||\b(?:const|return)\b/
 
 /** Words that no extension shows. */
-export function wordsOnScreen(code: string): LookFinding[] {
-  return [
-    ...all(code, BETWEEN_TAGS, ([text]) =>
-      /\p{L}/u.test(text) && !IS_CODE.test(text) ? wrongWords(text) : [],
-    ),
-    ...all(code, ATTRIBUTE, ([, double, single, back]) =>
-      wrongWords(double ?? single ?? back ?? ''),
-    ),
-  ]
+export function* wordsOnScreen(code: string): Generator<LookFinding | undefined> {
+  yield* all(code, BETWEEN_TAGS, ([text]) =>
+    /\p{L}/u.test(text) && !IS_CODE.test(text) ? wrongWords(text) : [],
+  )
+  yield* all(code, ATTRIBUTE, ([, double, single, back]) =>
+    wrongWords(double ?? single ?? back ?? ''),
+  )
 }
 
 function wrongWords(text: string) {
