@@ -12,7 +12,7 @@ test('long calls don’t pile up: more are heard as these are answered', async (
     onLine: (line) => assert.fail(line.slice(0, 99)),
     onEvent: ({ id }, reply) =>
       void waiting.push(() => reply({ t: 'reply', id, ok: true, value: 1 })),
-  } as Parameters<typeof hearChannel>[1])
+  })
   const call = `${JSON.stringify({ t: 'call', id: 1, args: 'x'.repeat(15_000_000) })}\n`
   for (let n = 0; n < 8; n++) program.write(call)
 

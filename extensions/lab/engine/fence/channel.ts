@@ -16,7 +16,10 @@ const MOST_WAITING = 64_000_000
  * The engine’s end of a program’s file descriptor 3. Whatever the program writes there is somebody
  * else’s, and neither what it asks nor what it doesn’t read may pile up here.
  */
-export function hearChannel(pipe: Duplex, { onEvent, onLine }: LaunchOptions) {
+export function hearChannel(
+  pipe: Duplex,
+  { onEvent, onLine }: Pick<LaunchOptions, 'onEvent' | 'onLine'>,
+) {
   let calls = 0
   let letters = 0
   const isFull = () => calls >= MOST_CALLS || letters >= MOST_WAITING
