@@ -1,14 +1,10 @@
-import { notBuilt } from '../not-built.ts'
-
-/** Paths on this computer. */
-export interface ObjFiles {
-  obj: string
-  mtl?: string
-  /** Where the pictures lie that the MTL names. */
-  pictures: string
-}
+import type { ObjFiles } from './obj-files.ts'
+import { bufferOf, onGlbThread } from './on-glb-thread.ts'
 
 /** One GLB from a Wavefront model with its materials and pictures, worked out on a thread. */
-export async function objToGlb(files: ObjFiles): Promise<{ glb: Buffer; triangles: number }> {
-  return notBuilt('objToGlb', files)
+export async function objToGlb(
+  files: ObjFiles,
+): Promise<{ glb: Buffer; triangles: number; vertices: number }> {
+  const model = await onGlbThread('glbOfObjFiles', files)
+  return { ...model, glb: bufferOf(model.glb) }
 }
