@@ -4,3 +4,6 @@ export const SECRET_FIELD =
 
 /** Names of members that hold another value at each request. */
 export const NONCE_FIELD = /^(?:nonce|cnonce|code[-_]?(?:verifier|challenge))$/i
+
+/** Beside these, `state` is such a value too. */
+export const SIGN_IN_FIELD = /^(?:code[-_]challenge|redirect[-_]uri)$/i

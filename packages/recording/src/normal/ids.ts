@@ -1,8 +1,10 @@
 import type { FoundId } from '../types/index.ts'
 import { canonical, isPlain } from './canonical.ts'
+import { setMember } from './set-member.ts'
 import { isMs } from './times.ts'
 
-const UUID = /\b[\da-f]{8}-[\da-f]{4}-[\da-f]{4}-[\da-f]{4}-[\da-f]{12}\b/gi
+// Without the flag for any case, which makes it three times slower.
+const UUID = /\b[\da-fA-F]{8}-[\da-fA-F]{4}-[\da-fA-F]{4}-[\da-fA-F]{4}-[\da-fA-F]{12}\b/g
 
 /** "run-mfx2k9qa4f09c1": a prefix, eight letters of time and a random tail. */
 const WHOLE = /\b([a-z][a-z\d_]*)-([\da-z]{8})([\da-z]{3,6})\b/g
@@ -24,17 +26,17 @@ function stillValue(value: unknown): unknown {
   if (typeof value === 'string') return stillText(value)
   if (Array.isArray(value)) return value.map(stillValue)
   if (!isPlain(value)) return value
-  return Object.fromEntries(
-    Object.entries(value).map(([name, member]) => [stillText(name), stillValue(member)]),
-  )
+  const still: Record<string, unknown> = {}
+  for (const name of Object.keys(value)) setMember(still, stillText(name), stillValue(value[name]))
+  return still
 }
 
 function stillText(text: string): string {
   if (!text.includes('-')) return text
-  const still = text
-    .replace(UUID, '<uuid>')
-    .replace(WITHOUT_TIME, '$1-<id>')
-    .replace(OF_MS, '$1-<id>')
+  let still = text.replace(UUID, '<uuid>')
+  if (still.includes('-<')) {
+    still = still.replace(WITHOUT_TIME, '$1-<id>').replace(OF_MS, '$1-<id>')
+  }
   return replaceIds(still, ({ prefix }) => `${prefix}-<id>`)
 }
 

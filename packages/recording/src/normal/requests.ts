@@ -8,7 +8,7 @@ import type {
 } from '../types/index.ts'
 import { bodyOf } from './body-of.ts'
 import { SECRET_FIELD } from './field-names.ts'
-import { isNonce, namesSignIn, stabiliseText, stabiliseValue } from './stabilise.ts'
+import { isNonce, stabiliseText, stabiliseValue } from './stabilise.ts'
 
 /** Reads a request’s body from a copy. Throws for what isn’t a web address. */
 export async function normaliseFetch(
@@ -36,14 +36,13 @@ export async function normaliseFetch(
 
 function queryOf(params: URLSearchParams, options: NormaliseOptions): Record<string, unknown> {
   const names = [...new Set(params.keys())].sort()
-  const signsIn = namesSignIn(names)
   return Object.fromEntries(
     names
       .filter((name) => !SECRET_FIELD.test(name))
       .map((name) => {
         const values = params
           .getAll(name)
-          .map((value) => (isNonce(name, signsIn) ? '<nonce>' : stabiliseValue(value, options)))
+          .map((value) => (isNonce(name, names) ? '<nonce>' : stabiliseValue(value, options)))
         return [name, values.length > 1 ? values : values[0]]
       }),
   )

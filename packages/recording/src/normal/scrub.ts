@@ -7,6 +7,9 @@ import { ownPaths, personFolder } from './own-paths.ts'
 /** A shorter secret would stand in too many words. */
 const SHORTEST_SECRET = 6
 
+/** Whatever has the shape of a key is longer: most texts of a request are short words. */
+const SHORTEST_KEY = 13
+
 /** What follows a service’s own prefix. */
 const KEYS = [
   'sk-or-v1-[A-Za-z\\d]{16,}',
@@ -21,10 +24,8 @@ const KEYS = [
 ].join('|')
 
 /** The letter of a "\n" in JSON text is no part of the word after it. */
-const KEY_SHAPED = new RegExp(
-  `(?=[sxgfh])(?<!(?<!\\\\)\\w)(?:${KEYS})|\\d{6,12}:AA[\\w-]{30,}`,
-  'g',
-)
+const KEY_SHAPED = new RegExp(`(?<!(?<!\\\\)\\w)(?:${KEYS})`, 'g')
+const BOT_TOKEN = /\d{6,12}:AA[\w-]{30,}/g
 const SIGN_IN = /\b(Bearer|Basic|token)\s+[\w.~+/=-]{12,}/g
 
 /** The text without keys, the home’s path and the person’s name; the mask’s values are demo ones. */
@@ -32,8 +33,14 @@ export function scrubText(text: string, options: NormaliseOptions): string {
   if (!text) return text
   const { home, person } = ownPaths(options)
   let clean = text
-  for (const secret of longestFirst(options.secrets)) clean = clean.replaceAll(secret, '<key>')
-  clean = clean.replace(KEY_SHAPED, '<key>').replace(SIGN_IN, '$1 <key>')
+  if (clean.length >= SHORTEST_SECRET) {
+    for (const secret of longestFirst(options.secrets)) clean = clean.replaceAll(secret, '<key>')
+  }
+  if (clean.length >= SHORTEST_KEY) {
+    clean = clean.replace(KEY_SHAPED, '<key>')
+    if (clean.includes(':AA')) clean = clean.replace(BOT_TOKEN, '<key>')
+    clean = clean.replace(SIGN_IN, '$1 <key>')
+  }
   for (const path of home) clean = clean.replaceAll(path, '<home>')
   if (person) clean = clean.replace(person, '/Users/<user>')
   return options.mask?.keepText(clean) ?? clean

@@ -52,3 +52,8 @@ for (const [value, still] of [
     assert.deepEqual(stabiliseValue(value, {}), still)
   })
 }
+
+test('a member may have any name', () => {
+  const json = '{"__proto__":{"a":1}}'
+  assert.equal(JSON.stringify(stabiliseValue(JSON.parse(json), {})), json)
+})
