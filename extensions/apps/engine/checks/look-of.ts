@@ -9,7 +9,7 @@ import { resultOf } from './lines-of.ts'
 import type { LookFinding } from './look-rule.ts'
 
 /** Places looked at before others go on: a library of 1 MB may lie there. */
-const AT_ONCE = 1_000
+const AT_ONCE = 200
 const SOURCE = /\.(?:[tj]sx?|css)$/
 
 /** Reads what lies under `ui/` for whatever breaks the look of the window. */
@@ -26,12 +26,12 @@ async function lookLines(file: string, text: string): Promise<string[]> {
   const code = withoutComments(text, isCss ? 'css' : 'tsx')
   const findings: LookFinding[] = []
   for (const rule of isCss ? CSS_RULES : CODE_RULES) {
+    await setImmediate()
     let places = 0
     for (const finding of rule(code)) {
       if (finding) findings.push(finding)
       if (++places % AT_ONCE === 0) await setImmediate()
     }
-    await setImmediate()
   }
   const lineAt = lineCounter(code)
   findings.sort((a, b) => a.at - b.at)
