@@ -13,7 +13,7 @@ for (const [text, still] of [
   ['It worked (0.3 s, less than $0.01).', 'It worked (<n> s, less than $0.01).'],
   ['It worked (12.0 s, $1.20).', 'It worked (<n> s, $1.20).'],
   ['Done · Reading example.com/ · 14 ms · exit 0', 'Done · Reading example.com/ · <took> · exit 0'],
-  ['Running · x · 12 s\nDone · y · 1 h 5 min', 'Running · x · <took>\nDone · y · <took>'],
+  ['Running · x · 12.34 s\nDone · y · 1 h 5 min', 'Running · x · <took>\nDone · y · <took>'],
   ['Turn 3: 4 steps, 12.5 s', 'Turn 3: 4 steps, <took>'],
   ['a clip of 5 s', 'a clip of 5 s'],
   ['![](data:image/png;base64,iVBORw0K/+==)', '![](data:image/png;base64,<picture>)'],

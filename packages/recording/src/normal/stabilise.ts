@@ -53,7 +53,7 @@ const TIMES: { mark: string; written: RegExp; still: string }[] = [
   {
     // How long a job took.
     mark: ' · ',
-    written: / · (?:\d+ h(?: \d+ min)?|\d+(?:\.\d)? (?:ms|s|min))\b/g,
+    written: / · (?:\d+ h(?: \d+ min)?|\d+(?:\.\d+)? (?:ms|s|min))\b/g,
     still: ' · <took>',
   },
   { mark: ' step', written: /( steps?, )\d+(?:\.\d+)? s\b/g, still: '$1<took>' },
