@@ -16,3 +16,8 @@ for (const [path, content, kind, name] of [
   test(`${path} stands for the ${kind} ${name}`, () =>
     assert.deepEqual(pieceOf(path, coffee, content), { kind, name }))
 }
+
+test('the screen of one without a name yet has one', () => {
+  const piece = pieceOf('ui/index.tsx', { id: 'trackscups', name: '' })
+  assert.deepEqual(piece, { kind: 'page', name: 'Its screen' })
+})

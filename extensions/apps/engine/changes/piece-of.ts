@@ -2,6 +2,9 @@ import { pageName } from '../mine/pages-of.ts'
 import type { MineRow } from '../types/mine.ts'
 import type { Piece } from '../types/seen.ts'
 
+/** Stands for the home of an extension that has no name yet. */
+export const UNNAMED = 'Its screen'
+
 const FUNCTION = /^functions\/([^/]+)\.(?:ts|js|mjs)$/
 const PAGE = /^ui\/([^/]+)\.tsx$/
 const NAME = /\bname:\s*(?:'([^'\n]+)'|"([^"\n]+)"|`([^`\n]+)`)/
@@ -22,6 +25,7 @@ export function pieceOf(
   }
 
   const page = PAGE.exec(file)?.[1]
-  if (page) return { kind: 'page', name: page === 'index' ? extension.name : pageName(page) }
+  if (page === 'index') return { kind: 'page', name: extension.name || UNNAMED }
+  if (page) return { kind: 'page', name: pageName(page) }
   return { kind: 'file', name: file }
 }

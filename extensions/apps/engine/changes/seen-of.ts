@@ -7,6 +7,7 @@ import { pagesOf } from '../mine/pages-of.ts'
 import type { MineView } from '../types/mine.ts'
 import type { Seen } from '../types/seen.ts'
 import { filesOf } from './files-of.ts'
+import { UNNAMED } from './piece-of.ts'
 
 export interface ReadFolder {
   folder: string
@@ -52,7 +53,7 @@ export async function seenOf(read: ReadFolder): Promise<Seen> {
 }
 
 function nameBefore(folder: string, view: MineView | undefined) {
-  return view ? view.name || 'Its screen' : basename(folder)
+  return view ? view.name || UNNAMED : basename(folder)
 }
 
 function codeAsBefore(files: Seen['files'], before: Seen['files']) {
