@@ -4,16 +4,22 @@ import { TessaryError } from '#packages/contracts'
 import { GLB_JOBS } from './jobs.ts'
 import type { JobAnswer, JobRequest } from './on-glb-thread.ts'
 
+/** Each has its bytes in memory of its own. */
+type Answer = Uint8Array | { glb: Uint8Array }
+
 const { job, input } = workerData as JobRequest
 
 try {
-  const work = GLB_JOBS[job] as (...input: unknown[]) => unknown
-  post({ answer: await work(...input) })
+  const work = GLB_JOBS[job] as (...input: unknown[]) => Answer | Promise<Answer>
+  const answer = await work(...input)
+  const bytes = answer instanceof Uint8Array ? answer : answer.glb
+  // Handed over, not copied.
+  post({ answer }, [bytes.buffer as ArrayBuffer])
 } catch (error) {
   if (!(error instanceof TessaryError)) throw error
   post({ refusal: { ...error.problem, status: error.status } })
 }
 
-function post(answer: JobAnswer) {
-  parentPort?.postMessage(answer)
+function post(answer: JobAnswer, handedOver: ArrayBuffer[] = []) {
+  parentPort?.postMessage(answer, handedOver)
 }

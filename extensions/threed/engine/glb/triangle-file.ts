@@ -34,7 +34,8 @@ export function triangleFile(glb: Uint8Array): Buffer {
       'end_header\n',
     ].join('\n'),
   )
-  const file = Buffer.allocUnsafe(header.length + vertices * 12 + faces * 13)
+  // Memory of its own, which a thread can hand over.
+  const file = Buffer.allocUnsafeSlow(header.length + vertices * 12 + faces * 13)
   let end = header.copy(file)
   for (const { points } of pieces) {
     file.set(new Uint8Array(points.buffer), end)

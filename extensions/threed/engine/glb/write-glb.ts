@@ -7,7 +7,8 @@ export function writeGlb({ json, bin }: GlbDocument): Buffer {
   const text = Buffer.from(JSON.stringify(bin.length > 0 ? { ...rest, buffers } : rest))
   const textLength = aligned(text.length)
   const binLength = aligned(bin.length)
-  const file = Buffer.allocUnsafe(20 + textLength + (bin.length > 0 ? 8 + binLength : 0))
+  // Memory of its own, which a thread can hand over.
+  const file = Buffer.allocUnsafeSlow(20 + textLength + (bin.length > 0 ? 8 + binLength : 0))
   file.writeUInt32LE(GLTF, 0)
   file.writeUInt32LE(2, 4)
   file.writeUInt32LE(file.length, 8)
