@@ -17,21 +17,16 @@ export async function goBack(experiment: string, n: number): Promise<WentBack> {
     const fix = 'Stop it first, then go back.'
     throw new TessaryError('A run is going in this experiment.', { fix, status: 409 })
   }
-  const {
-    before,
-    after,
-    big: present,
-  } = await restoreTo(
+  const back = await restoreTo(
     pile,
     id,
     `Lab: back to after run ${name}`,
     `Lab: before going back to run ${name}`,
   )
-  const lost = Object.keys(big)
-    .filter((path) => present[path] !== big[path])
-    .sort()
+  const changed = Object.keys(big).filter((path) => back.big[path] !== big[path])
+  const lost = [...new Set([...changed, ...back.missing])].sort()
   indexExperiment(experiment)
   const rest = lost.length > 0 ? `; not put back (too big for snapshots): ${lost.join(', ')}` : ''
   lab().log(`lab: ${experiment}: back to how it was after run ${name}${rest}`)
-  return { snapshot: after ?? null, kept: before ?? null, missing: lost }
+  return { snapshot: back.after ?? null, kept: back.before ?? null, missing: lost }
 }

@@ -13,16 +13,17 @@ import { leaveOut, ownIndex, type PlaceState } from './stage.ts'
  * Puts the place back as a snapshot has it, and takes one before and one after. Files too big for
  * snapshots stay as they are. When it breaks off, the place is as it was before, and it throws.
  * `after` is the snapshot that has the place as it is then, and `big` has the files too big for one.
+ * `missing` has those of the snapshot that weren’t put back: what no snapshot has is in their way.
  */
 export function restoreTo(
   pile: string,
   id: string,
   message: string,
   before: string,
-): Promise<{ before?: string; after?: string; big: PlaceState['big'] }> {
+): Promise<{ before?: string; after?: string; big: PlaceState['big']; missing: string[] }> {
   return afterOthers(pile, async () => {
     const first = await commit(pile, before)
-    const tree = await treeToPutBack(pile, id)
+    const { tree, missing } = await treeToPutBack(pile, id)
     const hidden = await commitHidden(pile, tree, before)
     const last = await headOf(pile)
     try {
@@ -38,7 +39,7 @@ export function restoreTo(
     const ignored = readInPlace(pile, '.gitignore')?.toString()
     if (ignored?.startsWith('# Written by Lab.')) rmSync(join(pile, '.gitignore'))
     const { snapshot, big } = await commitState(pile, message)
-    return present({ before: hidden ?? first, after: snapshot, big })
+    return present({ before: hidden ?? first, after: snapshot, big, missing })
   })
 }
 
@@ -101,15 +102,16 @@ function removeEmpty(pile: string, folder: string) {
  * A snapshot’s tree without what would be written over something that no snapshot has: big files, what
  * git can’t take, and the history of clones.
  */
-async function treeToPutBack(pile: string, id: string): Promise<string> {
+async function treeToPutBack(pile: string, id: string) {
   const env = ownIndex(pile)
   await run(pile, ['read-tree', '--reset', id], { env })
   const { files, repositories, refused } = await filesOf(pile)
   const big = Object.keys(await refreshBig(pile, files))
   const histories = repositories.map((folder) => `${folder}/.git`)
   const paths = splitAtNul(await run(pile, ['ls-files', '-z'], { env }))
-  await leaveOut(pile, inTheWay(paths, [...big, ...refused, ...histories]), env)
-  return (await run(pile, ['write-tree'], { env })).trim()
+  const missing = inTheWay(paths, [...big, ...refused, ...histories])
+  await leaveOut(pile, missing, env)
+  return { tree: (await run(pile, ['write-tree'], { env })).trim(), missing }
 }
 
 /** Those of the paths that can’t be there beside the others: the same, a folder around one, or in one. */

@@ -157,7 +157,8 @@ test('going back takes no folder away that holds what no snapshot has, nor a hid
     writeFileSync(join(pile, 'out/hidden'), 'new')
     writeFileSync(join(pile, 'in'), 'new')
 
-    const { before = '' } = await restoreTo(pile, id, 'Lab: back', 'Lab: before')
+    const { before = '', missing } = await restoreTo(pile, id, 'Lab: back', 'Lab: before')
+    assert.deepEqual(missing, ['clone', 'model'])
     assert.ok(existsSync(join(pile, 'model/weights')) && existsSync(join(pile, 'clone/.git/HEAD')))
     assert.equal(readFileSync(join(pile, 'out'), 'utf8'), 'old')
     assert.equal(readFileSync(join(pile, 'in/a'), 'utf8'), 'old')
