@@ -5,6 +5,7 @@ import { type TestContext, test } from 'node:test'
 import { inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import type { Manifest } from '#packages/extension-sdk/src/types.ts'
+import { testFolder } from '../test-folder.ts'
 import type { Seen } from '../types/seen.ts'
 import { diffOf } from './diff-of.ts'
 import { filesOf, uiOf } from './files-of.ts'
@@ -27,9 +28,9 @@ const coffee: Manifest = {
   ],
 }
 
-async function testFolder(t: TestContext, files: Record<string, string>) {
+async function testPlace(t: TestContext, files: Record<string, string>) {
   const { e } = await testApp(t, join(import.meta.dirname, '../..'))
-  const folder = join(e.store.paths.home, 'coffee')
+  const folder = join(testFolder(t, {}), 'coffee')
   const write = (path: string, text: string) => {
     mkdirSync(dirname(join(folder, path)), { recursive: true })
     writeFileSync(join(folder, path), text)
@@ -39,7 +40,7 @@ async function testFolder(t: TestContext, files: Record<string, string>) {
 }
 
 test('only code counts: no data, nothing hidden, built, linked or very large', async (t) => {
-  const { e, folder, write } = await testFolder(t, {
+  const { e, folder, write } = await testPlace(t, {
     'extension.ts': 'a',
     'ui/index.tsx': 'b',
     'ui/state.json': 'c',
@@ -67,7 +68,7 @@ test('only code counts: no data, nothing hidden, built, linked or very large', a
 })
 
 test('a change of the same size is seen, also with an old time', async (t) => {
-  const { e, folder, write } = await testFolder(t, { 'a.ts': 'one' })
+  const { e, folder, write } = await testPlace(t, { 'a.ts': 'one' })
   const old = new Date('2020-01-01')
   await inEngine(e, async () => {
     utimesSync(join(folder, 'a.ts'), old, old)
@@ -79,7 +80,7 @@ test('a change of the same size is seen, also with an old time', async (t) => {
 })
 
 test('while it doesn’t read, what it declared stays as it was', async (t) => {
-  const { e, folder, write } = await testFolder(t, {
+  const { e, folder, write } = await testPlace(t, {
     'extension.ts': 'a',
     'functions/add.ts': 'a',
     'ui/index.tsx': 'a',

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { testFolder } from '../test-folder.ts'
 import { linesOf } from './lines-of.ts'
 import { lookOf } from './look-of.ts'
-import { testFolder } from './test-folder.ts'
 
 const MARK = '<svg className="wsm" viewBox="0 0 24 24"><path className="t1" d="M0 0h9" /></svg>'
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { testFolder } from '../test-folder.ts'
 import { piecesLine, screenOf } from './screen-of.ts'
-import { testFolder } from './test-folder.ts'
 
 test('a screen that bundles tells what it exports', async (t) => {
   const folder = testFolder(t, {

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { symlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
-import { testFolder } from './test-folder.ts'
+import { testFolder } from '../test-folder.ts'
 import { typesOf } from './types-of.ts'
 
 const FUNCTION = `import { defineFunction, z } from '@tessary/extension-sdk'
