@@ -97,3 +97,13 @@ test('only what is used stays, under its new numbers, with the bytes of changes'
   assert.deepEqual([...readAccessor(back, 2).values], [1, 2, 3])
   assert.ok(!JSON.stringify(back.json).includes('__'))
 })
+
+test('vertices of odd sizes begin at multiples of 4', () => {
+  const document: GlbDocument = { json: {}, bin: new Uint8Array() }
+  const color = { componentType: BYTE, type: 'VEC3', count: 2 }
+  const COLOR_0 = addAccessor(document, color, Uint8Array.of(1, 2, 3, 4, 5, 6), VERTICES)
+  document.json.meshes = [{ primitives: [{ attributes: { COLOR_0 } }] }]
+  const packed = repack(document)
+  assert.equal(packed.json.bufferViews?.[0]?.byteStride, 4)
+  assert.deepEqual([...readAccessor(packed, 0).values], [1, 2, 3, 4, 5, 6])
+})

@@ -1,4 +1,5 @@
 import type { GlbDocument, GltfAccessor, GltfJson, GltfView } from '../types/glb.ts'
+import { VERTICES } from './accessors.ts'
 import { aligned } from './container.ts'
 import { dropExtension } from './extensions.ts'
 
@@ -36,7 +37,13 @@ export function repack({ json, bin }: GlbDocument): GlbDocument {
     delete accessor.__target
     delete accessor.byteOffset
     const view = { buffer: 0, byteLength: 0, ...(target && { target }) }
-    accessor.bufferView = bufferViews.push(lay(view, __data)) - 1
+    const width = __data.length / Math.max(1, accessor.count)
+    const byteStride = aligned(width)
+    const piece =
+      target === VERTICES && byteStride !== width
+        ? lay({ ...view, byteStride }, spread(__data, width, byteStride))
+        : lay(view, __data)
+    accessor.bufferView = bufferViews.push(piece) - 1
   }
 
   const { accessors: _, bufferViews: __, ...rest } = json
@@ -124,6 +131,14 @@ function renumber(holder: Record<string, unknown>, key: string, places: Map<unkn
 
 function rangeOf(bin: Uint8Array, { byteOffset = 0, byteLength }: GltfView) {
   return bin.subarray(byteOffset, byteOffset + byteLength)
+}
+
+/** Graphics cards ask that each vertex begins at a multiple of 4. */
+function spread(bytes: Uint8Array, width: number, stride: number) {
+  const piece = new Uint8Array((bytes.length / width) * stride)
+  for (let from = 0, to = 0; from < bytes.length; from += width, to += stride)
+    for (let byte = 0; byte < width; byte++) piece[to + byte] = bytes[from + byte] ?? 0
+  return piece
 }
 
 function joined(pieces: Uint8Array[], length: number) {
