@@ -143,6 +143,17 @@ test('a file’s card always shows it as it is, under one number', async (t) => 
   })
 })
 
+test('a chart says why its data can’t be drawn', async (t) => {
+  await experimentIn(t, (_, pile) => {
+    writeFileSync(join(pile, 'a.chart.json'), JSON.stringify({ ...CHART, data: 'a.csv' }))
+    const line = 'a.chart.json names a.csv as its data, which'
+    const chart = () => fileCardOf(pile, 'a.chart.json', '')
+    assert.deepEqual(chart(), { ok: false, line: `${line} isn’t beside it.` })
+    writeFileSync(join(pile, 'a.csv'), `${'1,'.repeat(4_000_000)}\n1\n`)
+    assert.deepEqual(chart(), { ok: false, line: `${line} has too many columns for a chart.` })
+  })
+})
+
 test('a card shows what a run wrote to a “results” folder of its own', async (t) => {
   await experimentIn(t, (id, pile) => {
     mkdirSync(join(pile, 'results/1'), { recursive: true })

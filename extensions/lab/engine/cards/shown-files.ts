@@ -61,7 +61,11 @@ function chartOf(pile: string, file: string, title: string): LabCardAnswer {
   if (data === undefined) return parseLabCard(card)
   const table = dataPath(pile, file, data)
   const rows = table === undefined ? undefined : chartRows(pile, table)
-  if (!rows) return refuse(`${file} names ${data} as its data, which isn’t beside it.`)
+  if (!rows) {
+    const isThere = table !== undefined && readInPlace(pile, table, 0) !== undefined
+    const why = isThere ? 'has too many columns for a chart' : 'isn’t beside it'
+    return refuse(`${file} names ${data} as its data, which ${why}.`)
+  }
   return parseLabCard({ ...card, rows })
 }
 
