@@ -114,7 +114,7 @@ test('the first frame of a device that was off has it get what it is owed, once'
   assert.equal(n.friendsOn.get(phone.device.id)?.on, false)
   heal()
   // The home may have had something of its own to tell meanwhile.
-  assert.ok(lost.includes(number))
+  assert.ok(number !== undefined && lost.includes(number))
   heardFrom(n, phone.device.id)
   heardFrom(n, phone.device.id)
   assert.deepEqual({ resent, off: n.off.size }, { resent: ['bob', 'eve', phone.device.id], off: 0 })
