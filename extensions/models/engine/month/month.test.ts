@@ -13,7 +13,9 @@ test('a model’s month, by whatever name its runs call it', async (t) => {
   ran({ app: 'code', provider: 'OpenRouter', model: model(HAIKU), cost: 0.5 })
   ran({ provider: 'OpenRouter', model: model(`@openrouter/${HAIKU}`), cost: 0.25 })
   ran({ provider: 'OpenRouter', model: name, ended: month + 40_000 })
-  const working = { state: 'working', ended: undefined, started: month + 9 } as const
+  // A day pays for what it was charged, so one that began earlier would count on both.
+  const today = e.store.now()
+  const working = { state: 'working', ended: undefined, started: today } as const
   const { id } = ran({ provider: 'OpenRouter', model: model(HAIKU), cost: 1, ...working })
   e.runs.cost(id, 0.125, 'OpenAI')
   const plan = { provider: 'Claude Code', plan: true }
@@ -34,7 +36,7 @@ test('a model’s month, by whatever name its runs call it', async (t) => {
       { app: 'code', runs: 1 },
     ],
     secs: 20,
-    last: month + 9,
+    last: today,
   })
   assert.deepEqual(use.byModelAt.get(`${HAIKU}|OpenRouter`), { runs: 4, usd: 1.75 })
   assert.deepEqual(use.plans, [{ app: 'design', provider: 'Claude Code', runs: 2 }])
