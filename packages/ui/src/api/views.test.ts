@@ -66,3 +66,12 @@ test('a view that left the screen is read when it is back, not before', async (t
     { view: 'old', readings: 2 },
   )
 })
+
+test('a view that left the screen while it was read is read again when it is back', async (t) => {
+  const { views, leave, observer, readings, answer } = watchedView(t)
+  leave()
+  views.hear([SETUP])
+  await answer('old')
+  t.after(observer.subscribe(() => {}))
+  assert.equal(readings.length, 2)
+})

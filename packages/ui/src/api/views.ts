@@ -28,7 +28,11 @@ export function keptViews() {
   const changed = new Set<Query>()
 
   views.subscribe(({ type, query }) => {
-    if (type === 'observerRemoved' && !query.isActive()) query.invalidate()
+    if (type === 'observerRemoved' && !query.isActive()) {
+      query.invalidate()
+      // What is being read as it leaves hears of no change from here on.
+      if (query.state.fetchStatus !== 'idle') changed.add(query)
+    }
     if (type === 'updated' && query.state.fetchStatus === 'idle' && changed.delete(query)) {
       queueMicrotask(() => readAnew(query))
     }
