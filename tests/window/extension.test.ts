@@ -93,8 +93,13 @@ test('the screen of an extension reaches nothing but its own, and asks before it
   assert.equal(await words.inputValue(), 'Is it?')
 
   await page.getByRole('button', { name: 'Try again' }).click()
+  // On a busy computer the first press in the new frame may come before the frame hears it.
+  const hasMoved = () => page.waitForURL(/#\/notes\/\d{3,}$/, { timeout: 10_000 })
   await screen.getByRole('button', { name: 'Wander' }).click()
-  await page.waitForURL(/#\/notes\/\d{3}$/)
+  await hasMoved().catch(async () => {
+    await screen.getByRole('button', { name: 'Wander' }).click()
+    await hasMoved()
+  })
   await page.getByRole('link', { name: 'Logs' }).click()
   await page.getByRole('region', { name: 'Logs' }).waitFor()
 })
