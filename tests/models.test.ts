@@ -67,23 +67,21 @@ test('a model is pulled by name, and a pull is stopped', async (t) => {
   writeFileSync(join(programs, 'ollama'), OLLAMA)
   chmodSync(join(programs, 'ollama'), 0o755)
   const PATH = [programs, process.env.PATH].join(delimiter)
-  const { ask, listen } = await startEngine(t, home, { PATH })
+  const { ask, when, listen } = await startEngine(t, home, { PATH })
   const events = await listen()
   const pull = async (name: string) => {
     const { body } = await ask<Added>('POST', '/models/pull/ollama', { name })
     return body.run ?? assert.fail(body.line)
   }
-  const state = async (run: string) => (await ask('GET', `/runs/${run}`)).body
+  const end = (run: string) =>
+    when<{ state: string; error?: unknown }>(`/runs/${run}`, ({ state }) => state !== 'working')
 
-  const small = await pull('qwen2.5:0.5b')
-  await events.next('app', { app: 'models', what: 'library' })
-  assert.equal((await state(small)).state, 'worked')
-  assert.equal((await ask('GET', '/models/model/qwen2.5:0.5b')).body.name, 'Qwen2.5 0.5B')
+  assert.equal((await end(await pull('qwen2.5:0.5b'))).state, 'worked')
+  await when<{ name?: string }>('/models/model/qwen2.5:0.5b', ({ name }) => name === 'Qwen2.5 0.5B')
 
   const big = await pull('big')
   await events.next('step', { run: big })
   await ask('POST', `/runs/${big}/stop`)
-  await events.next('app', { app: 'models', what: 'library' })
-  const { state: ended, error } = await state(big)
-  assert.deepEqual({ ended, error }, { ended: 'stopped', error: undefined })
+  const { state, error } = await end(big)
+  assert.deepEqual({ state, error }, { state: 'stopped', error: undefined })
 })
