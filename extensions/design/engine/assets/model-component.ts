@@ -44,6 +44,6 @@ export function Model3D(props: Model3DProps) {
 
 /** The React component that shows a model outside of Design as Design’s own pages do. */
 export function modelComponent(): string {
-  const view = readFileSync(assetPath('extensions/design/engine/parts/model-view.ts'), 'utf8')
+  const view = readFileSync(assetPath('packages/parts/src/threed/model-view.ts'), 'utf8')
   return HEAD + view.replace('export function modelView', 'function modelView') + COMPONENT
 }

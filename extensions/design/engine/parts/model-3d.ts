@@ -2,7 +2,7 @@
  * Runs in a design’s pages: draws each <model-3d src="./assets/cup.glb">. In a live page it turns
  * and can be turned; in one that is pictured it becomes a picture, and `__model3d.ready` tells when.
  */
-import { type ModelLights, modelView } from './model-view.ts'
+import { type ModelLights, modelView } from '#packages/parts/src/threed/model-view.ts'
 
 type ModelView = ReturnType<typeof modelView>
 
