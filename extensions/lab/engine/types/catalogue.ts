@@ -1,4 +1,5 @@
-import type { Ends } from './play.ts'
+import type { DialectId } from './answers.ts'
+import type { Ends } from './blocks.ts'
 
 export type System = 'darwin' | 'linux' | 'win32'
 
@@ -35,14 +36,20 @@ export interface PlaygroundSettings {
   lang: string
   ask?: string
   ends: Ends
+  /** Which screen the card has, and what of it is kept, in words. */
+  screen?: string
+  keep?: string
   /** The terminal type that it is told. */
   TERM: string
   /** The program, where it isn’t the one that was found. */
   program?: string
   args?: string[]
   env?: Record<string, string>
-  /** Which reader its answers have: "sqlite", "redis". */
-  answers?: string
+  /** Lines that it runs first: each behind "-cmd", or in an rc file of its own. */
+  start?: string[]
+  startBy?: 'cmd' | 'rc'
+  /** Which reader its answers have. */
+  answers?: DialectId
   /** The place in Documents that it starts in. */
   where?: string
 }

@@ -1,19 +1,10 @@
+import type { Dialect, WholeAnswer } from './answers.ts'
 import type { Program } from './bench.ts'
-
-/** How a program’s lines end, as its card reads them. */
-export interface Ends {
-  /** By the marks that a shell prints, or by the program’s prompts. */
-  by: 'marks' | 'prompts'
-  /** The main prompt, then those that ask for more of the line, exactly as printed. */
-  prompts?: string[]
-  /** Patterns for the main prompt and the others, where they change. */
-  match?: [string, string]
-  /** Patterns of a failure: on a block’s last line, and on any. */
-  fails?: string[]
-  failsAny?: string[]
-  /** It prints no prompt for the further lines of an input. */
-  silent?: boolean
-}
+import type { Ends, PromptBlock, SessionBlocks } from './blocks.ts'
+import type { PlaygroundSettings } from './catalogue.ts'
+import type { FileGo } from './files.ts'
+import type { Pty, PtyExit } from './pty.ts'
+import type { BytesSince, CardScreen, Span } from './terminal.ts'
 
 /** A program in place of a tool’s own. */
 export interface PlayProgram extends Partial<Program> {
@@ -21,35 +12,138 @@ export interface PlayProgram extends Partial<Program> {
   name?: string
 }
 
-/** What is printed in one colour. */
-export interface Span {
-  t: string
-  /** Classes: "c3 g12 b". */
-  c?: string
-  fg?: string
-  bg?: string
+/** What runs on a tool’s card. */
+export interface ToolProgram extends Program {
+  ends: Ends
+  /** As the card names it. */
+  name: string
 }
 
-/** A line that was typed, and what the program printed for it. */
-export interface PromptBlock {
-  n: number
-  input: string
-  out: Span[][]
-  started: number
-  ms: number | null
-  going: boolean
+export interface ScreenSize {
+  rows?: number
+  cols?: number
+}
+
+/** Whose card of a tool: an experiment’s, else the tool’s own. */
+export interface CardOf {
+  experiment?: string
+}
+
+/** The command that installs a tool, on a terminal of its own. */
+export interface InstallCommand {
+  cmd: string
+  args: string[]
+  /** As it is shown. */
+  words: string
+  /** What runs, in words. */
+  to: string
+  where: string
+  /** Told once, with the milliseconds that it took. */
+  onEnd(exit: PtyExit, ms: number): void
+}
+
+/** A program that runs once on a card: an install, a change of packages, a file. */
+export interface OneOffRun extends InstallCommand {
+  /** Over the usual environment. */
+  env?: Record<string, string>
+  /** Documents when absent. */
+  cwd?: string
+  /** For the log; “the install” when absent. */
+  what?: string
+  /** The facts of a file’s run, for the view. */
+  go?(): FileGo
+}
+
+/** Starts a tool’s install in the session "install:<id>". */
+export type StartInstall = (
+  id: string,
+  command: InstallCommand,
+  size: ScreenSize,
+) => Promise<PlayView>
+
+/** A line that waits for its prompt. With `hidden` it is the engine’s own. */
+export interface HeldLine {
+  line: string
+  hidden?(lines: string[], ms: number): void
+}
+
+/** A program on a card, and what the engine knows of it. */
+export interface PlaySession {
+  /** The tool’s id, "<experiment>/<tool>", or a one-off’s: "install:<id>", "env:<tool>", "file:<tool>". */
+  key: string
+  /** A one-off’s is its key. */
+  tool: string
+  experiment: string | undefined
+  /** As they were when the record was made. */
+  settings: PlaygroundSettings
+  ends: Ends
+  /** What runs, in words. */
+  program: string
+  /** Undefined once it is closed. What another one prints is ignored. */
+  pty: Pty | undefined
+  blocks: SessionBlocks
+  /** The Terminal’s. */
+  term: CardScreen | undefined
+  /** When the program last started. */
+  began: number
+  /** Rows and columns. */
+  size: [number, number]
+  /** The folder that it starts in. */
+  start: string
+  state: 'open' | 'ended'
+  exit: PtyExit | undefined
+  /** Each line that was typed, but no password. */
+  sent: string[]
+  held: HeldLine[]
+  /** Looked at after each output and end. All are called when the session closes. */
+  waiters: Set<() => void>
+  quiet: NodeJS.Timeout | undefined
+  settling: NodeJS.Timeout | undefined
+  editorReady: boolean
+  /** How many pieces of output came, and when the last did. */
+  outs: number
+  lastOut: number
+  dialect: Dialect | undefined
+  /** By the block’s number. */
+  answers: Map<number, WholeAnswer>
+  /** Its number since the engine started, from 1. */
+  id: number
+  /** Grows with each line that may change the database’s schema. */
+  schemaRev: number
+  install?: OneOffRun
+  /** What the card says at its next start. */
+  again?: string
+}
+
+/** A window on a session’s screen. */
+export interface PlayPeer {
+  bytes(text: string): void
+  say(message: Record<string, unknown>): void
+  /** Bytes that it hasn’t sent yet. */
+  unsent(): number
+}
+
+/** What such a window does. */
+export interface AttachedScreen {
+  keys(text: string): void
+  size(rows: number, cols: number): void
+  close(): void
+}
+
+/** The playground of one engine. */
+export interface Playground {
+  sessions: Map<string, PlaySession>
+  starting: Map<string, Promise<PlaySession>>
+  peers: Map<string, Set<PlayPeer>>
+  /** How many sessions were made. */
+  made: number
+}
+
+/** How a line ended. */
+export interface LineEnd {
+  code: number | null
   failed: boolean
-  code: number | null
-  screen?: 'alt' | 'ask'
-  said?: string
-  more?: true
-  answer?: unknown
-  rev: number
-}
-
-export interface PtyExit {
-  code: number | null
-  signal: string | null
+  lines: string[]
 }
 
 /** A playground session as the window and agents read it. */
@@ -73,39 +167,20 @@ export interface PlayView {
     program: string
     ended?: { code: number | null; ms: number }
   } | null
-  raw?: { at: number; to: number; reset: boolean; text: string } | null
+  raw?: BytesSince | null
   /** Rows and columns. */
   size: [number, number]
   sent: string[]
   exit: PtyExit | null
   asks: { words: string; secret: boolean } | null
   to?: string
-  go?: unknown
+  go?: FileGo
   title?: string
   gone?: true
 }
 
-export interface ScreenSize {
-  rows?: number
-  cols?: number
+/** A line was typed; without a block it is held, or was a password. */
+export interface LineAnswer {
+  block: PromptBlock | null
+  view: PlayView
 }
-
-/** The command that installs a tool, on a terminal of its own. */
-export interface InstallCommand {
-  cmd: string
-  args: string[]
-  /** As it is shown. */
-  words: string
-  /** What runs, in words. */
-  to: string
-  where: string
-  /** Told once, with the milliseconds that it took. */
-  onEnd(exit: PtyExit, ms: number): void
-}
-
-/** Starts a tool’s install in the session "install:<id>". */
-export type StartInstall = (
-  id: string,
-  command: InstallCommand,
-  size: ScreenSize,
-) => Promise<PlayView>

@@ -1,0 +1,77 @@
+export type AnswerCell = string | number | null
+
+export interface AnswerColumn {
+  name: string
+  /** The database’s own name for it; empty while it isn’t known. */
+  type: string
+  num?: true
+}
+
+/** Rows that a database answered. On a card they are one page, and what follows `cols` is the session’s. */
+export interface RowsAnswer {
+  kind: 'rows'
+  cols: AnswerColumn[]
+  rows: AnswerCell[][]
+  /** All rows. */
+  count?: number
+  /** As the program measured it, in milliseconds. */
+  ms: number | null
+  /** Rows beyond this page. */
+  more?: number
+  /** The words of Keep. */
+  keep?: string
+  kept?: { name: string; path: string }
+}
+
+/** What a statement did, one value, or a failure in the program’s own words. */
+export interface WordsAnswer {
+  kind: 'statement' | 'value' | 'failed'
+  text: string
+  ms: number | null
+}
+
+export type BlockAnswer = RowsAnswer | WordsAnswer
+
+export type DialectId = 'duckdb' | 'sqlite' | 'postgresql' | 'clickhouse' | 'redis'
+
+/** Reads what a database’s program prints, and types what it is asked. Nothing of it throws. */
+export interface Dialect {
+  id: DialectId
+  /** The format of the file that `keep` has the program write. */
+  keepAs: 'parquet' | 'csv'
+  /** Undefined when it is no answer: the card then shows what was printed. */
+  read(input: string, lines: string[]): BlockAnswer | undefined
+  /** The line that asks for the types of a query’s columns. */
+  describe(input: string): string | undefined
+  types(lines: string[], cols: AnswerColumn[]): AnswerColumn[] | undefined
+  /**
+   * The lines that have the program write the answer there. None when the statement would change
+   * something again: the rows are then written from what the session holds. `version` is the program’s.
+   */
+  keep(input: string, path: string, version?: string): string[]
+  /** The program’s failure, in its words. */
+  failure(lines: string[]): string | undefined
+}
+
+/** The rows of an answer on a card, all of them. */
+export interface WholeAnswer {
+  query: string
+  cols: AnswerColumn[]
+  rows: AnswerCell[][]
+  ms: number | null
+}
+
+/** A page of it. */
+export interface AnswerPage {
+  tool: string
+  /** The block’s number. */
+  block: number
+  query: string
+  cols: AnswerColumn[]
+  rows: AnswerCell[][]
+  from: number
+  /** All rows. */
+  count: number
+  ms: number | null
+  kept?: { name: string; path: string }
+}
