@@ -99,6 +99,24 @@ test('pages asked for at once wait for one robots.txt, and no clock set back hol
   })
 })
 
+test('a page that several ask for at once is loaded once, and none of it comes after a run’s end', async (t) => {
+  const { options, starts } = sites(() => new Response(''))
+  await inWeb(t, options, async (pile) => {
+    const { counted, record } = countedRun(pile)
+    const stop = new AbortController()
+    const ask = (signal?: AbortSignal) =>
+      fetchPage('https://a.test/', { as: 'picture', counted, ...(signal && { signal }) })
+    const stopped = assert.rejects(ask(stop.signal), { name: 'AbortError' })
+    const pages = Promise.all([ask(), ask()])
+    stop.abort()
+    await stopped
+    assert.equal(existsSync(join(pile, 'pages')), false)
+    assert.deepEqual((await pages).map(({ cached }) => cached).sort(), [false, true])
+    assert.equal(starts.filter((start) => start.endsWith('a.test/')).length, 1)
+    assert.equal(record.web?.pages, 1)
+  })
+})
+
 test('a site whose robots.txt fails stays closed', async (t) => {
   const { options, starts } = sites(() => new Response('', { status: 500 }))
   await inWeb(t, options, async () => {

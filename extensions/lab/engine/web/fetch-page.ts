@@ -1,4 +1,5 @@
 import { badInput, TessaryError } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
 import { diskFiles } from '#packages/store'
 import { countWeb } from '../calls/counters.ts'
 import { reallyInside } from '../places/paths.ts'
@@ -22,15 +23,19 @@ interface PageOptions {
   signal?: AbortSignal
 }
 
+/** By the address, each until it is there or failed. */
+const underWay = perEngine(() => new Map<string, Promise<FetchedPage>>())
+
 /**
  * Gets a page for a run: from the cache, or from its site as robots.txt allows, one request a second.
  * A refusal throws 403.
  */
 export async function fetchPage(address: string, options: PageOptions): Promise<WebPage> {
-  const { as, counted } = options
+  const { as, counted, signal } = options
   const url = urlOf(address)
-  const cached = cachedPage(url.href, as === 'picture')
-  const page = cached ?? (await fetched(url, options))
+  const { page, cached } = await cachedOrFetched(url, options)
+  // What comes after the run’s end must not get into a place that may be renamed or gone by then.
+  signal?.throwIfAborted()
 
   const { final, status, at } = page.record
   const bytes = Buffer.byteLength(page.html) + (as === 'picture' ? (page.png?.length ?? 0) : 0)
@@ -43,7 +48,7 @@ export async function fetchPage(address: string, options: PageOptions): Promise<
     status,
     site: url.host,
     at,
-    cached: cached !== undefined,
+    cached,
     bytes,
     ...(await formOf(page, url, options)),
   }
@@ -63,8 +68,24 @@ function urlOf(address: string): URL {
   return url
 }
 
+/** Who asks for a page that is just being fetched waits for it, and finds it in the cache. */
+async function cachedOrFetched(url: URL, options: PageOptions) {
+  const { href } = url
+  const pages = underWay()
+  for (;;) {
+    options.signal?.throwIfAborted()
+    const page = cachedPage(href, options.as === 'picture')
+    if (page) return { page, cached: true }
+    const other = pages.get(href)
+    if (!other) break
+    await other.catch(() => {})
+  }
+  const fetching = fetched(url, options).finally(() => pages.delete(href))
+  pages.set(href, fetching)
+  return { page: await fetching, cached: false }
+}
+
 async function fetched(url: URL, { as, counted, timeout, signal }: PageOptions) {
-  signal?.throwIfAborted()
   await mustBeAllowed(url, counted)
   await turnAt(url.host, signal)
   const { href } = url
