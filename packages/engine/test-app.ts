@@ -4,6 +4,7 @@ import { type Caller, defineFunction, type FunctionDef } from '#packages/contrac
 import { type Engine, engine, inEngine, load, mount, ownCall, server } from '#packages/engine'
 import { ADDRESSES } from '#packages/models'
 import { openaiServer } from '../../tests/fakes/openai-server.ts'
+import { scratchHome } from '../../tests/scratch-home.ts'
 import type { EngineOptions } from './src/types/engine.ts'
 
 /** A model that the person’s OpenRouter account runs in these tests. */
@@ -40,6 +41,8 @@ export async function testApp(
   const model = await openaiServer()
   const e = engine({
     memory: !options.home,
+    // What writes past the store all the same never reaches the person’s own home.
+    home: scratchHome(),
     quiet: true,
     env: { OPENROUTER_API_KEY: 'a-key' },
     sleep: async () => {},
