@@ -1,3 +1,4 @@
+import type { WaysHere } from './catalogue.ts'
 import type { PlayView } from './play.ts'
 
 /** The settings that a playground card shows, in this order. */
@@ -74,4 +75,22 @@ export interface EnvironmentView {
   failed?: string
   used?: string
   sees?: string
+}
+
+/** A program for the Terminal, as the list shows it. */
+export interface ProgramRow {
+  id: string
+  name: string
+  line: string
+  mark: string
+  state: 'here' | 'installing' | 'failed' | 'missing'
+  version: string
+  how?: string
+  /** The lines over the row. */
+  hover: string
+  ways?: WaysHere
+  /** No way installs it here. */
+  none?: true
+  code?: number | null
+  why?: string
 }
