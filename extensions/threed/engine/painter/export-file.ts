@@ -1,11 +1,23 @@
-import type { FunctionContext } from '#packages/contracts'
-import { notBuilt } from '../not-built.ts'
+import { mkdir } from 'node:fs/promises'
+import { basename, dirname } from 'node:path'
+import { badInput, type FunctionContext, missing, sizeWords } from '#packages/contracts'
+import { readPlainFile } from '#packages/os'
 import type { ExportFormat } from '../types/model.ts'
+import { writeFormat } from './write-format.ts'
 
 /** Any GLB on this computer as a file of another kind, written at `out`. */
 export async function exportFile(
   ctx: FunctionContext,
-  ask: { file: string; format: ExportFormat; out: string },
+  { file, format, out }: { file: string; format: ExportFormat; out: string },
 ): Promise<{ file: string; bytes: number; line: string }> {
-  return notBuilt('exportFile', ctx, ask)
+  const pieces = await Array.fromAsync(readPlainFile(file)).catch(() => {
+    throw missing('There is no GLB file there.')
+  })
+  const glb = Buffer.concat(pieces)
+  if (glb.length < 12 || glb.toString('latin1', 0, 4) !== 'glTF') {
+    throw badInput('That file isn’t a GLB.')
+  }
+  await mkdir(dirname(out), { recursive: true })
+  const bytes = await writeFormat(ctx, { glb }, { format, out })
+  return { file: out, bytes, line: `Wrote ${basename(out)} (${sizeWords(bytes)})` }
 }

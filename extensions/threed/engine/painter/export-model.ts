@@ -1,6 +1,13 @@
-import type { FunctionContext } from '#packages/contracts'
-import { notBuilt } from '../not-built.ts'
+import { type FunctionContext, sizeWords } from '#packages/contracts'
+import { safeName } from '#packages/os'
+import { changeModel } from '../models/records.ts'
+import { threed } from '../models/threed.ts'
 import type { ExportFormat, ThreedModel } from '../types/model.ts'
+import { modelInUse } from './model-in-use.ts'
+import { writeFormat } from './write-format.ts'
+
+/** The GLBs that 3D keeps in the same folder. Some disks take "V1.glb" for "v1.glb". */
+const OWN = /^(model|v\d+)\.glb$/i
 
 export interface ExportedModel {
   model: ThreedModel
@@ -13,7 +20,27 @@ export interface ExportedModel {
 /** The version in use as a file for another tool. */
 export async function exportModel(
   ctx: FunctionContext,
-  ask: { model: string; format: ExportFormat },
+  { model: id, format }: { model: string; format: ExportFormat },
 ): Promise<ExportedModel> {
-  return notBuilt('exportModel', ctx, ask)
+  const model = modelInUse(id)
+  const { e, files, closed } = threed()
+  const file = exportName(model.name, format)
+  const out = files.path(`${model.folder}/${file}`)
+  const bytes = await writeFormat(ctx, model, { format, out })
+  closed.throwIfAborted()
+
+  const record = { format, file, at: e.store.now(), bytes, version: model.current }
+  return {
+    model: changeModel(model.id, ({ exports }) => ({
+      exports: [...exports.filter((other) => other.format !== format), record],
+    })),
+    file,
+    bytes,
+    line: `${file} is beside the model in Your work › 3D (${sizeWords(bytes)})`,
+  }
+}
+
+function exportName(model: string, format: ExportFormat) {
+  const name = safeName(model, 80)
+  return OWN.test(`${name}.${format}`) ? `${name} export.${format}` : `${name}.${format}`
 }

@@ -1,0 +1,114 @@
+import assert from 'node:assert/strict'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { after, before, describe, test } from 'node:test'
+import { type Engine, engine, hasChrome, inEngine } from '#packages/engine'
+import { ffmpeg, ffprobe, input, run, runBytes } from '#packages/media'
+import type { Painter } from '../types/painter.ts'
+import { chromePainter } from './chrome-painter.ts'
+
+const LOOK = { w: 200, h: 100, view: 'side', clear: true } as const
+
+/** Longer than what is sent at once. */
+const LARGE = 6_500_001
+
+/** What stands in place of the code that draws models. */
+const DRAWING = `
+  const canvas = document.createElement('canvas')
+  canvas.width = innerWidth
+  canvas.height = innerHeight
+  function draw(colour, type) {
+    const context = canvas.getContext('2d')
+    context.fillStyle = colour
+    context.fillRect(0, 0, innerWidth, innerHeight)
+    return canvas.toDataURL(type)
+  }
+  self.__threed = {
+    ready: Promise.resolve(),
+    still: async ({ view, clear }) => draw(view === 'side' && clear ? 'red' : 'blue'),
+    frame: async (i, n) => draw(n === 3 ? ['red', 'lime', 'blue'][i] : 'black', 'image/jpeg'),
+    convert: async (format) => new Blob([format, new Uint8Array(${LARGE})]),
+  }`
+
+describe('a painter', { skip: hasChrome() ? false : 'no Chrome here: npm test brings one' }, () => {
+  const folder = mkdtempSync(join(tmpdir(), 'threed 100% #1-'))
+  const closing = new AbortController()
+  let e: Engine
+  let painter: Painter
+  before(() => {
+    e = engine({ home: folder, quiet: true })
+    painter = chromePainter(closing.signal)
+  })
+  after(() => {
+    painter.close()
+    e.close()
+    rmSync(folder, { recursive: true })
+  })
+
+  function page(script: string) {
+    const file = join(folder, 'page.html')
+    writeFileSync(file, `<body><script>${script}</script>`)
+    return file
+  }
+
+  /** Of each frame, whether it has red, green and blue: "100" is red. */
+  async function colours(file: string) {
+    const mean = ['-vf', 'scale=1:1', '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-']
+    const bytes = await runBytes(ffmpeg(...input(file), ...mean))
+    return Array.from(bytes, (level) => Math.round(level / 255))
+      .join('')
+      .match(/.{3}/g)
+  }
+
+  test('gives stills and files as the page makes them', async () => {
+    const drawing = page(DRAWING)
+    const [still, out] = [join(folder, 'still.png'), join(folder, 'model.stl')]
+    writeFileSync(still, await painter.still(drawing, LOOK))
+    await inEngine(e, async () => {
+      assert.deepEqual(await colours(still), ['100'])
+      const size = ['-show_entries', 'stream=width,height', '-of', 'csv=p=0']
+      const printed = await run(ffprobe(...size, ...input(still)), { collectStdout: true })
+      assert.equal(printed, '200,100')
+    })
+    await painter.convert(drawing, 'stl', out)
+    assert.ok(readFileSync(out).equals(Buffer.concat([Buffer.from('stl'), Buffer.alloc(LARGE)])))
+  })
+
+  test('joins the frames of a turn in their order and colours', async () => {
+    const clip = join(folder, 'turn.mp4')
+    const size = { w: 1080, h: 1080, seconds: 0.1, fps: 30 }
+    await inEngine(e, async () => {
+      writeFileSync(clip, await painter.clip(page(DRAWING), size))
+      assert.deepEqual(await colours(clip), ['100', '010', '001'])
+    })
+  })
+
+  for (const [what, script, message] of [
+    ['without a viewport', '', 'The model didn’t load: the page has no viewport'],
+    [
+      'whose model didn’t load',
+      'self.__threed = { ready: Promise.resolve({ failed: "no GLB" }) }',
+      'The model didn’t load: no GLB',
+    ],
+    [
+      'that fails as it draws',
+      'self.__threed = { still() { throw new TypeError("no light") } }',
+      'TypeError: no light',
+    ],
+  ] as const) {
+    test(`a page ${what} fails alone`, async () => {
+      await assert.rejects(painter.still(page(script), LOOK), { message })
+      assert.ok(await painter.still(page(DRAWING), LOOK))
+    })
+  }
+
+  test('a stop ends what is drawn, and what waits for its turn', async () => {
+    const endless = page('self.__threed = { ready: new Promise(() => {}) }')
+    const stop = new AbortController()
+    const works = [1, 2].map(() => painter.still(endless, LOOK, { signal: stop.signal }))
+    stop.abort(new Error('Stopped'))
+    for (const work of works) await assert.rejects(work, { message: 'Stopped' })
+    assert.ok(await painter.still(page(DRAWING), LOOK))
+  })
+})

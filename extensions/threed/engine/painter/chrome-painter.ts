@@ -1,0 +1,104 @@
+import { open } from 'node:fs/promises'
+import { TessaryError } from '#packages/contracts'
+import { type ChromeTab, pipeChrome } from '#packages/engine'
+import type { Painter, PaintOptions } from '../types/painter.ts'
+import { bytesOf, evaluate, openModel, type PageLook } from './model-tab.ts'
+import { turnClip } from './turn-clip.ts'
+
+const ARGS = [
+  // A page reaches nothing but what is in it.
+  '--host-resolver-rules=MAP * ~NOTFOUND',
+  '--hide-scrollbars',
+  '--mute-audio',
+  '--disable-extensions',
+  '--enable-unsafe-swiftshader',
+]
+
+/** Past them a page is given up, or all later ones would wait for it. */
+const MINUTES = 2
+const CLIP_MINUTES = 15
+
+/** So many bytes of a file come at once: Chrome sends them as text, which the engine reads in one go. */
+const PIECE = 6_000_000
+
+/** Draws with a Chrome of its own until `closed` is aborted. */
+export function chromePainter(closed: AbortSignal): Painter {
+  const chrome = pipeChrome({ kind: 'threed', args: ARGS })
+
+  function inPage<Result>(
+    page: string,
+    look: PageLook,
+    { signal, minutes = MINUTES }: PaintOptions & { minutes?: number },
+    work: (tab: ChromeTab) => Promise<Result>,
+  ): Promise<Result> {
+    const stop = signal ? AbortSignal.any([closed, signal]) : closed
+    return chrome.page(
+      async (tab) => {
+        await openModel(tab, page, look)
+        return work(tab)
+      },
+      {
+        stopped: () => stop.aborted,
+        stop: () => stop.reason,
+        timeout: minutes * 60_000,
+        late: () => tooSlow(minutes),
+      },
+    )
+  }
+
+  return {
+    still: (page, { w, h, view, clear }, options = {}) =>
+      inPage(page, { w, h, clear }, options, async (tab) =>
+        bytesOf(await evaluate(tab, `__threed.still(${JSON.stringify({ view, clear })})`)),
+      ),
+
+    clip: (page, clip, options = {}) =>
+      turnClip(
+        clip.fps,
+        (add) =>
+          inPage(page, clip, { ...options, minutes: CLIP_MINUTES }, async (tab) => {
+            const frames = Math.max(2, Math.round(clip.seconds * clip.fps))
+            for (let i = 0; i < frames; i++) {
+              await add(bytesOf(await evaluate(tab, `__threed.frame(${i}, ${frames})`)))
+            }
+          }),
+        options,
+      ),
+
+    convert: (page, format, out, options = {}) =>
+      inPage(page, { w: 64, h: 64 }, options, async (tab) => {
+        const size = await evaluate<number>(
+          tab,
+          `__threed.convert('${format}').then((file) => (self.converted = file).size)`,
+        )
+        const file = await open(out, 'w')
+        try {
+          for (let at = 0; at < size; at += PIECE) await file.writeFile(await pieceAt(tab, at))
+        } finally {
+          await file.close()
+        }
+      }),
+
+    close: chrome.close,
+  }
+}
+
+async function pieceAt(tab: ChromeTab, at: number) {
+  const address = await evaluate<string>(
+    tab,
+    `new Promise((resolve, reject) => {
+      const reader = new FileReader()
+      reader.onload = () => resolve(reader.result)
+      reader.onerror = () => reject(reader.error)
+      reader.readAsDataURL(converted.slice(${at}, ${at + PIECE}))
+    })`,
+  )
+  return bytesOf(address)
+}
+
+function tooSlow(minutes: number) {
+  return new TessaryError(`Drawing this model took longer than ${minutes} minutes.`, {
+    fix: 'Make a lighter version of it, then try again.',
+    status: 504,
+  })
+}

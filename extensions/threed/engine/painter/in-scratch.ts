@@ -1,0 +1,15 @@
+import { Ids } from '#packages/store'
+import { threed } from '../models/threed.ts'
+
+/** Lends a folder that goes afterwards. What a crash leaves is removed at a later start. */
+export async function inScratch<Result>(
+  work: (folder: string) => Promise<Result>,
+): Promise<Result> {
+  const { temp } = threed().e.store
+  const name = `threed-${Ids.hex(4)}`
+  try {
+    return await work(temp.of(name))
+  } finally {
+    temp.drop(name)
+  }
+}

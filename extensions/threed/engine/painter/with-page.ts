@@ -1,0 +1,18 @@
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { ModelLights } from '#packages/parts/src/threed/lights.ts'
+import { LIGHTS } from '../models/lights-of.ts'
+import { paintedPage } from '../viewer/painted-page.ts'
+import { inScratch } from './in-scratch.ts'
+
+/** Lends the page of a model to the painter. */
+export function withPage<Result>(
+  { glb, lights = LIGHTS }: { glb: Uint8Array; lights?: ModelLights },
+  work: (page: string) => Promise<Result>,
+): Promise<Result> {
+  return inScratch(async (folder) => {
+    const page = join(folder, 'page.html')
+    await writeFile(page, await paintedPage(glb, { lights }))
+    return work(page)
+  })
+}
