@@ -26,7 +26,7 @@ export function Model3D(props: Model3DProps) {
   useEffect(() => {
     let view: ReturnType<typeof modelView> | undefined
     try {
-      view = box.current ? modelView(box.current, JSON.parse(lit), turn) : undefined
+      view = box.current ? modelView(box.current, JSON.parse(lit), { turn }) : undefined
       view?.load(src).catch((error) => console.error(src, error))
     } catch (error) {
       // A browser without WebGL shows an empty box.

@@ -51,7 +51,7 @@ class Model3D extends HTMLElement {
     this.#end = () => {}
     if (!src) return
 
-    const view = modelView(this, lightsOf(src), true)
+    const view = modelView(this, lightsOf(src), { turn: true })
     this.#end = view.end
     loadInto(view, src).catch((error) => console.error(`${src} isn’t shown:`, error))
   }
@@ -74,7 +74,7 @@ async function drawStills() {
     stage.style.width = `${box.clientWidth}px`
     stage.style.height = `${box.clientHeight}px`
     try {
-      const view = views.get(key) ?? modelView(stage, lights, false)
+      const view = views.get(key) ?? modelView(stage, lights)
       views.set(key, view)
       await loadInto(view, src)
       await drawStill(box, view)

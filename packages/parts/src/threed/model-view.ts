@@ -1,13 +1,26 @@
+/*
+ * How a 3D model is lit and aimed at, wherever one is shown. Design also hands this file out beside
+ * the apps that people build elsewhere: it imports three.js alone.
+ */
 import {
   ACESFilmicToneMapping,
   Box3,
+  BufferAttribute,
   DirectionalLight,
+  Group,
   HemisphereLight,
   MathUtils,
+  Mesh,
+  MeshStandardMaterial,
+  type Object3D,
   PerspectiveCamera,
+  PlaneGeometry,
   PMREMGenerator,
+  RingGeometry,
   Scene,
+  ShadowMaterial,
   SRGBColorSpace,
+  type Texture,
   Vector3,
   WebGLRenderer,
 } from 'three'
@@ -23,6 +36,9 @@ export interface ModelLights {
   height?: number
   /** 0 to 2. */
   strength?: number
+  /** Whether it stands on something. */
+  ground?: boolean
+  shadow?: boolean
 }
 
 interface Look {
@@ -67,84 +83,203 @@ const LOOKS: Record<string, Look> = {
   },
 }
 
-/** Draws one model into a box: lit, aimed at, and turnable with the pointer. */
-export function modelView(box: HTMLElement, lights: ModelLights, turn: boolean) {
-  const { preset = 'studio', sun = 37, height = 45, strength = 1 } = lights
-  const look = LOOKS[preset] ?? studio
+/** Where each view looks from. */
+const VIEWS = {
+  'three-quarter': [1, 0.55, 1.25],
+  front: [0, 0, 1],
+  side: [1, 0, 0],
+  top: [0, 1, 0],
+} as const
 
-  const renderer = new WebGLRenderer({ antialias: true, alpha: true })
+type Point = InstanceType<typeof Vector3>
+type Model = InstanceType<typeof Object3D>
+
+/** How much of the picture a model fills. */
+const FILLS = 0.8
+const FIELD = 30
+
+export interface ModelViewOptions {
+  turn?: boolean
+  antialias?: boolean
+}
+
+/**
+ * Draws one model into a box: lit, aimed at, and turnable with the pointer. It draws when something
+ * changed, since a frame can take half a second where no graphics card helps. Every model is scaled
+ * to a sphere of radius 1 round the middle.
+ */
+export function modelView(
+  box: HTMLElement,
+  lights: ModelLights,
+  { turn = false, antialias = true }: ModelViewOptions = {},
+) {
+  const renderer = new WebGLRenderer({ antialias, alpha: true })
   renderer.setPixelRatio(Math.min(window.devicePixelRatio || 1, 2))
   renderer.outputColorSpace = SRGBColorSpace
   renderer.toneMapping = ACESFilmicToneMapping
-  renderer.toneMappingExposure = look.exposure
+  renderer.shadowMap.enabled = true
+  renderer.shadowMap.autoUpdate = false
   const canvas = renderer.domElement
   canvas.style.cssText =
     'position:absolute;inset:0;width:100%;height:100%;display:block;touch-action:none'
   box.append(canvas)
 
   const scene = new Scene()
+  const key = keyLight()
+  const sky = new HemisphereLight()
+  const stage = new Group()
+  const ground = groundDisc()
+  const shade = shadePlane()
+  scene.add(key, sky, stage, ground, shade)
   const generator = new PMREMGenerator(renderer)
-  // The blur leaves nothing finer, and where no graphics card helps a larger one takes seconds.
-  const room = generator.fromScene(new RoomEnvironment(), look.blur, 0.1, 100, { size: 64 })
-  scene.environment = room.texture
-  scene.environmentIntensity = look.env
-  const key = new DirectionalLight(...look.key)
-  key.intensity *= Math.max(strength, 0)
-  scene.add(new HemisphereLight(...look.sky), key)
+  const rooms = new Map<number, InstanceType<typeof Texture>>()
 
-  const camera = new PerspectiveCamera(30, 1, 0.01, 1000)
+  const camera = new PerspectiveCamera(FIELD, 1, 0.01, 100)
   const controls = new OrbitControls(camera, canvas)
   controls.enableDamping = true
   controls.enablePan = false
   controls.autoRotate = turn
   controls.autoRotateSpeed = 1.6
-  let shown: { removeFromParent(): void } | undefined
-  let radius = 1
+  controls.minDistance = 0.2
+  controls.maxDistance = 30
+
+  let outline = [new Vector3()]
+  let distance = 1
+  let stale = true
+  let frame = 0
+  let last = 0
   let ended = false
 
-  function aim() {
-    const [wide, high] = [Math.max(box.clientWidth, 1), Math.max(box.clientHeight, 1)]
-    renderer.setSize(wide, high, false)
-    const aspect = wide / high
-    const distance = (radius / Math.sin(MathUtils.degToRad(15))) * (1.25 / Math.min(aspect, 1))
-    camera.aspect = aspect
-    camera.near = distance / 100
-    camera.far = distance * 100
-    camera.position.set(1, 0.55, 1.25).setLength(distance)
-    camera.lookAt(0, 0, 0)
-    camera.updateProjectionMatrix()
-  }
-
   function draw() {
-    controls.update()
+    stale = false
     renderer.render(scene, camera)
   }
 
+  function redraw() {
+    stale = true
+    frame ||= requestAnimationFrame(next)
+  }
+
+  function next(now: number) {
+    frame = 0
+    // While it moves on by itself, this asks for the next frame.
+    controls.update(Math.min((now - last) / 1000, 0.1))
+    last = now
+    if (stale) draw()
+  }
+
+  function measure() {
+    const [wide, high] = [Math.max(box.clientWidth, 1), Math.max(box.clientHeight, 1)]
+    renderer.setSize(wide, high, false)
+    camera.aspect = wide / high
+    camera.updateProjectionMatrix()
+  }
+
+  /** Where one can turn the model and never lose sight of a part of it. */
+  function aim() {
+    measure()
+    distance = stand(camera, VIEWS['three-quarter'], turned(outline))
+    const { x, y, z } = camera.position
+    const [toX, up, toZ] = VIEWS['three-quarter']
+    controls.target.set(0, y - (up * Math.hypot(x, z)) / Math.hypot(toX, toZ), 0)
+  }
+
+  /** Another size of the box leaves the model as the person turned it. */
+  function resize() {
+    const { position } = camera
+    const way = position.clone().sub(controls.target)
+    const before = distance
+    aim()
+    position.copy(controls.target).addScaledVector(way, distance / before)
+    camera.lookAt(controls.target)
+    draw()
+  }
+
+  function light(lights: ModelLights) {
+    const { preset = 'studio', sun = 37, height = 45, strength = 1 } = lights
+    const look = LOOKS[preset] ?? studio
+    let room = rooms.get(look.blur)
+    if (!room) {
+      // The blur leaves nothing finer, and where no graphics card helps a larger one takes seconds.
+      const size = { size: 64 }
+      room = generator.fromScene(new RoomEnvironment(), look.blur, 0.1, 100, size).texture
+      rooms.set(look.blur, room)
+    }
+    scene.environment = room
+    scene.environmentIntensity = look.env
+    renderer.toneMappingExposure = look.exposure
+
+    const [color, power] = look.key
+    key.color.set(color)
+    key.intensity = power * Math.max(strength, 0)
+    const down = MathUtils.degToRad(90 - MathUtils.clamp(height, 5, 85))
+    key.position.setFromSphericalCoords(6, down, MathUtils.degToRad(sun))
+    const [above, below, strong] = look.sky
+    sky.color.set(above)
+    sky.groundColor.set(below)
+    sky.intensity = strong
+
+    key.castShadow = lights.shadow ?? true
+    shade.visible = key.castShadow
+    ground.visible = lights.ground ?? false
+    renderer.shadowMap.needsUpdate = true
+    redraw()
+  }
+
+  /** Shows a model in place of the one before. */
+  function show(model: Model) {
+    if (ended) return
+    stage.clear()
+    stage.position.set(0, 0, 0)
+    stage.scale.setScalar(1)
+    stage.add(model)
+    stage.updateMatrixWorld(true)
+    const bounds = new Box3().setFromObject(model, true)
+    const radius = bounds.getSize(new Vector3()).length() / 2 || 1
+    stage.scale.setScalar(1 / radius)
+    stage.position.copy(bounds.getCenter(new Vector3())).divideScalar(-radius)
+    stage.updateMatrixWorld(true)
+    outline = outlineOf(model)
+
+    const floor = Math.min(...outline.map(({ y }) => y))
+    const reach = Math.max(...outline.map(({ x, z }) => Math.hypot(x, z)))
+    ground.scale.setScalar(reach / FILLS || 1)
+    ground.position.y = floor
+    shade.position.y = floor
+    renderer.shadowMap.needsUpdate = true
+    aim()
+    redraw()
+  }
+
+  light(lights)
   aim()
-  const sizes = new ResizeObserver(aim)
+  controls.addEventListener('change', redraw)
+  controls.addEventListener('end', redraw)
+  const sizes = new ResizeObserver(resize)
   sizes.observe(box)
-  renderer.setAnimationLoop(draw)
 
   return {
     canvas,
+    renderer,
+    camera,
+    controls,
+    stage,
     draw,
-    /** Shows the GLB at an address, in place of the one before. */
+    redraw,
+    light,
+    show,
+    /** Shows the GLB at an address. */
     async load(src: string) {
       const { scene: model } = await new GLTFLoader().loadAsync(src)
-      if (ended) return
-      const bounds = new Box3().setFromObject(model)
-      model.position.sub(bounds.getCenter(new Vector3()))
-      shown?.removeFromParent()
-      shown = model
-      scene.add(model)
-      radius = Math.max(bounds.getSize(new Vector3()).length() / 2, 0.001)
-      const down = MathUtils.degToRad(90 - MathUtils.clamp(height, 5, 85))
-      key.position.setFromSphericalCoords(6 * radius, down, MathUtils.degToRad(sun))
-      aim()
+      show(model)
+    },
+    /** Aims at the model from one side, close enough that it fills the picture. */
+    look(view: keyof typeof VIEWS) {
+      stand(camera, VIEWS[view], outline)
     },
     end() {
       ended = true
-      renderer.setAnimationLoop(null)
+      cancelAnimationFrame(frame)
       sizes.disconnect()
       controls.dispose()
       generator.dispose()
@@ -152,4 +287,116 @@ export function modelView(box: HTMLElement, lights: ModelLights, turn: boolean) 
       canvas.remove()
     },
   }
+}
+
+/** It reaches all that lies within the sphere of the model, and where its shadow falls. */
+function keyLight() {
+  const light = new DirectionalLight()
+  const { camera, mapSize } = light.shadow
+  camera.left = camera.bottom = -1.05
+  camera.right = camera.top = 1.05
+  camera.near = 1
+  camera.far = 40
+  mapSize.set(2048, 2048)
+  light.shadow.radius = 4
+  light.shadow.bias = -0.0005
+  light.shadow.normalBias = 0.01
+  return light
+}
+
+/** A disc that fades towards its edge, which is 1 away from the middle. */
+function groundDisc() {
+  const shape = new RingGeometry(0, 1, 96, 12).rotateX(-Math.PI / 2)
+  const { position } = shape.attributes
+  const colors = new Float32Array(position.count * 4).fill(1)
+  for (let index = 0; index < position.count; index++) {
+    const reach = Math.hypot(position.getX(index), position.getZ(index))
+    colors[index * 4 + 3] = 1 - MathUtils.smoothstep(reach, 0.7, 1)
+  }
+  shape.setAttribute('color', new BufferAttribute(colors, 4))
+  const look = { color: 0xd8d4cb, roughness: 1, transparent: true, vertexColors: true }
+  const disc = new Mesh(shape, new MeshStandardMaterial({ ...look, depthWrite: false }))
+  disc.renderOrder = -2
+  return disc
+}
+
+/** Invisible but for the shadow that falls on it. */
+function shadePlane() {
+  const shape = new PlaneGeometry(60, 60).rotateX(-Math.PI / 2)
+  const plane = new Mesh(shape, new ShadowMaterial({ opacity: 0.3, depthWrite: false }))
+  plane.receiveShadow = true
+  plane.renderOrder = -1
+  return plane
+}
+
+/** The outermost points of a model, at each height in each direction from its axis. */
+function outlineOf(model: Model): Point[] {
+  const outermost = new Map<number, Point>()
+  const point = new Vector3()
+  model.traverse((object: Model) => {
+    if (!(object instanceof Mesh)) return
+    // What lets light through would cast the shadow of something solid.
+    object.castShadow = ![object.material].flat().some(({ transparent }) => transparent)
+    object.receiveShadow = true
+    const { count } = object.geometry.attributes.position
+    for (let index = 0; index < count; index++) {
+      object.getVertexPosition(index, point).applyMatrix4(object.matrixWorld)
+      const sector = Math.round(Math.atan2(point.x, point.z) * 12)
+      const place = Math.round(point.y * 60) * 100 + sector
+      const before = outermost.get(place)
+      if (!before) outermost.set(place, point.clone())
+      else if (Math.hypot(point.x, point.z) > Math.hypot(before.x, before.z)) before.copy(point)
+    }
+  })
+  return [new Vector3(), ...outermost.values()]
+}
+
+/** All that it reaches in one turn. */
+function turned(outline: Point[]): Point[] {
+  const reaches = new Map<number, number>()
+  for (const { x, y, z } of outline) {
+    const height = Math.round(y * 60) / 60
+    reaches.set(height, Math.max(Math.hypot(x, z), reaches.get(height) ?? 0))
+  }
+  const spokes = Array.from({ length: 24 }, (_, index) => (index * Math.PI) / 12)
+  return [...reaches].flatMap(([height, reach]) =>
+    spokes.map((angle) => new Vector3().setFromCylindricalCoords(reach, angle, height)),
+  )
+}
+
+/**
+ * Puts the camera where the points, seen from a direction, fill their share of the picture, in its
+ * middle. Answers how far away that is.
+ */
+function stand(
+  camera: InstanceType<typeof PerspectiveCamera>,
+  from: readonly number[],
+  points: Point[],
+): number {
+  const [right, up, back] = [new Vector3(), new Vector3(), new Vector3()]
+  camera.position.fromArray(from)
+  camera.lookAt(0, 0, 0)
+  camera.matrix.makeRotationFromQuaternion(camera.quaternion).extractBasis(right, up, back)
+  const high = Math.tan(MathUtils.degToRad(FIELD / 2)) * FILLS
+  const wide = high * camera.aspect
+  // How far out each side of the view must be, were the camera in the middle.
+  const sides = { left: 0, right: 0, top: 0, bottom: 0 }
+  for (const point of points) {
+    const [x, y, near] = [point.dot(right), point.dot(up), point.dot(back)]
+    sides.left = Math.max(sides.left, wide * near - x)
+    sides.right = Math.max(sides.right, wide * near + x)
+    sides.top = Math.max(sides.top, high * near + y)
+    sides.bottom = Math.max(sides.bottom, high * near - y)
+  }
+  const distance = Math.max(
+    (sides.left + sides.right) / 2 / wide,
+    (sides.top + sides.bottom) / 2 / high,
+    0.1,
+  )
+  camera.position
+    .copy(back)
+    .multiplyScalar(distance)
+    .addScaledVector(right, (sides.right - sides.left) / 2)
+    .addScaledVector(up, (sides.top - sides.bottom) / 2)
+  return distance
 }
