@@ -1,4 +1,11 @@
-import type { CatalogueTool, InstallStep, System, ToolView } from '../engine/types/catalogue.ts'
+import type {
+  CatalogueTool,
+  FileSettings,
+  InstallStep,
+  PlaygroundSettings,
+  System,
+  ToolView,
+} from '../engine/types/catalogue.ts'
 import { CATALOGUE } from './catalogue.ts'
 
 export const { tools: TOOLS, ways: WAYS } = CATALOGUE
@@ -24,6 +31,16 @@ export const FILE_TOOLS = [
 
 export function toolById(id: string): CatalogueTool | undefined {
   return BY_ID.get(id)
+}
+
+/** How its program is spoken to on a card; undefined for a tool without one. */
+export function playgroundOf(id: string): PlaygroundSettings | undefined {
+  return id === 'terminal' ? CATALOGUE.terminal.playground : toolById(id)?.playground
+}
+
+/** What it does with files; undefined when it does nothing. */
+export function fileSettingsOf(id: string): FileSettings | undefined {
+  return id === 'terminal' ? CATALOGUE.terminal.file : toolById(id)?.file
 }
 
 /** It runs in the Terminal and never stands in Tools. */
