@@ -1,7 +1,43 @@
-import { notBuilt } from '../not-built.ts'
+import { messageOf, present, roundUsd, usd } from '#packages/contracts'
+import { wordsOf } from '../makers/failures.ts'
+import { changeModel, dropModel, getModel } from '../models/records.ts'
+import { threed } from '../models/threed.ts'
 import type { BadEnd, MakeContext } from '../types/make.ts'
+import { failedWords } from './failed-words.ts'
 
 /** Ends a make that failed or was stopped. At the engine’s close it writes nothing: it is taken up again. */
-export function endBadly(ctx: MakeContext, end: BadEnd) {
-  notBuilt('endBadly', ctx, end)
+export function endBadly({ run }: MakeContext, end: BadEnd) {
+  const { e, closed } = threed()
+  if (closed.aborted) return
+  const { id, task, fresh, signal, spent, error } = end
+  const state = signal.aborted || run.stopped() ? 'stopped' : 'failed'
+  e.log(`threed: ${id} ${state}: ${wordsOf(error)}`)
+
+  const model = getModel(id)
+  const line =
+    state === 'stopped'
+      ? stoppedLine(fresh, spent)
+      : `Couldn’t make it: ${failedWords(error, model?.making?.model)}`
+  if (state === 'stopped' && fresh) dropModel(id)
+  else if (model) {
+    changeModel(id, ({ versions, cost, making }) => ({
+      state: versions.length > 0 ? 'ready' : state,
+      line,
+      cost: roundUsd(cost + spent),
+      making: making && { ...making, ended: e.store.now(), line },
+    }))
+  }
+
+  const cost = spent > 0 ? roundUsd(spent) : undefined
+  e.tasks.update(task, present({ state, summary: line, cost }))
+  const detail = messageOf(error)
+  e.runs.end(run.id, state, {
+    error: state === 'failed' && detail !== line ? { line, detail } : { line },
+  })
+  e.events.emit({ kind: 'signals' })
+}
+
+function stoppedLine(fresh: boolean, spent: number) {
+  const line = fresh ? 'Stopped. Nothing of it was kept.' : 'Stopped. The model is as it was.'
+  return spent > 0 ? `${line} It still costs ${usd(spent)}.` : line
 }

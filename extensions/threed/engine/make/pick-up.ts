@@ -1,6 +1,17 @@
-import { notBuilt } from '../not-built.ts'
+import { threed } from '../models/threed.ts'
+import { cutOff } from './cut-off.ts'
+import { resume } from './resume.ts'
 
 /** At the start: asks Runware again about each make that was cut off, and ends those it never had. */
 export function pickUp() {
-  notBuilt('pickUp')
+  const { e, rows, making: underWay } = threed()
+  for (const { id, making } of rows.all('state = ?', ['making'])) {
+    if (underWay.has(id)) continue
+    try {
+      if (making?.uuid) resume(id, { ...making, uuid: making.uuid })
+      else cutOff(id)
+    } catch (error) {
+      e.log(`threed: the make of ${id} couldn’t be picked up`, error)
+    }
+  }
 }

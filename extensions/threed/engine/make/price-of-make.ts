@@ -1,8 +1,10 @@
-import { notBuilt } from '../not-built.ts'
+import { priceOf } from '../makers/price.ts'
+import { getModel } from '../models/records.ts'
 import type { MakeInput } from '../types/make.ts'
 import type { MakePrice } from '../types/makers.ts'
+import { askOf } from './ask-of.ts'
 
 /** What `startMake` would cost, without reading a file. */
 export async function priceOfMake(input: MakeInput): Promise<MakePrice> {
-  return notBuilt('priceOfMake', input)
+  return priceOf(askOf(input, input.model ? getModel(input.model) : undefined))
 }

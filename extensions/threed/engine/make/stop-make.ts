@@ -1,6 +1,6 @@
-import { notBuilt } from '../not-built.ts'
+import { threed } from '../models/threed.ts'
 
 /** Stops what is made of a model in this process. */
 export function stopMake(id: string) {
-  notBuilt('stopMake', id)
+  threed().making.get(id)?.abort(new Error('Stopped'))
 }

@@ -1,5 +1,5 @@
 import type { FunctionContext } from '#packages/contracts'
-import type { PictureMakerId } from './makers.ts'
+import type { MakePlan, PictureMakerId } from './makers.ts'
 import type {
   CaptureLevel,
   MakeStage,
@@ -27,8 +27,29 @@ export interface MakeInput {
 /** All that a make has of its call: one that is taken up after a restart has no more. */
 export type MakeContext = Pick<FunctionContext, 'run'>
 
+/** A make on Runware, as its record was written. */
+export interface MakeJob {
+  /** The model’s. */
+  id: string
+  task: string
+  v: number
+  /** It is its model’s first. */
+  fresh: boolean
+  words?: string
+  /** As data addresses. */
+  photos: string[]
+  pull?: PullSpot
+  plan: MakePlan
+  /** The person’s own choice of who draws the picture. */
+  picture?: PictureMakerId
+  /** The US dollars that it may cost. */
+  agreed: number
+}
+
 /** What the stages of one make are told to: its record, task and run. */
 export interface StageKit {
+  /** Ends the make. */
+  signal: AbortSignal
   mark(key: StageKey, patch: Partial<MakeStage>): void
   /**
    * Does one stage as a step of the run. What `cost` gives, in US dollars, is charged once: to stage,
@@ -57,7 +78,7 @@ export interface Landing {
   from: VersionFrom
   tier?: Tier
   level?: CaptureLevel
-  kit: Pick<StageKit, 'timed' | 'spent'>
+  kit: Pick<StageKit, 'signal' | 'timed' | 'spent'>
   /** Of a change. */
   extra?: Pick<ModelVersion, 'change' | 'of' | 'line' | 'photo'>
   /** Words the summary in place of "Made “Chair” …". */
