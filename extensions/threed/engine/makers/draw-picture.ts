@@ -1,11 +1,10 @@
 import { present } from '#packages/contracts'
-import { failureSort, runwareRequest } from '#packages/models'
+import { failureSort, mockMode, neverLeft, runwareRequest } from '#packages/models'
 import { threed } from '../models/threed.ts'
 import type { DrawnPicture, PictureMaker } from '../types/makers.ts'
 import { ModelLost } from './errors.ts'
-import { explained, neverSent } from './failures.ts'
+import { explained } from './failures.ts'
 import { costIn } from './follow-model.ts'
-import { isPlayed } from './played/is-played.ts'
 import { playedPicture } from './played/maker.ts'
 
 const SIDE = 1024
@@ -19,7 +18,7 @@ export async function drawPicture(
   prompt: string,
   { signal, by }: { signal: AbortSignal; by: PictureMaker },
 ): Promise<DrawnPicture> {
-  if (isPlayed()) return playedPicture(signal, by)
+  if (mockMode()) return playedPicture(signal, by)
   signal.throwIfAborted()
   const task = {
     taskType: 'imageInference',
@@ -36,7 +35,7 @@ export async function drawPicture(
   const [answer = {}] = await runwareRequest(key, [task], { fetch, signal }).catch((error) => {
     signal.throwIfAborted()
     const cause = explained(error, 'send')
-    if (failureSort(error) !== 'offline' || neverSent(error)) throw cause
+    if (failureSort(error) !== 'offline' || neverLeft(error)) throw cause
     throw new ModelLost(error.message, { cause })
   })
   const { imageBase64Data: data } = answer

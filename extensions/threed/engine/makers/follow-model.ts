@@ -5,7 +5,7 @@ import { outsideFetch } from '#packages/os'
 import { threed } from '../models/threed.ts'
 import type { MadeModel } from '../types/makers.ts'
 import { ModelLost } from './errors.ts'
-import { explained } from './failures.ts'
+import { explained, wordsOf } from './failures.ts'
 
 const LONGEST_MS = 20 * 60_000
 const POLL_MS = 3000
@@ -36,7 +36,7 @@ export async function followModel(
   })
   switch (end.state) {
     case 'never':
-      throw never?.() ?? new Error('Runware no longer has it')
+      throw never?.() ?? gone(end.error)
     case 'failed':
       throw explained(end.error, 'job')
     case 'lost':
@@ -81,6 +81,11 @@ function linkIn({ outputs }: RunwareAnswer): string {
   const url: unknown = files[0]?.url
   if (typeof url === 'string') return url
   throw new ModelLost('Runware finished without a model to download')
+}
+
+function gone(error: unknown) {
+  const words = error === undefined ? '' : `: ${wordsOf(error)}`
+  return new Error(`Runware no longer has it${words}`)
 }
 
 function tookTooLong() {

@@ -1,12 +1,11 @@
-import { failureSort, runwareRequest } from '#packages/models'
+import { failureSort, mockMode, neverLeft, runwareRequest } from '#packages/models'
 import { Ids } from '#packages/store'
 import { threed } from '../models/threed.ts'
 import type { MadeModel, TaskInput, ThreedMaker } from '../types/makers.ts'
 import { NotServed } from './errors.ts'
-import { explained, neverSent, notServed, wordsOf } from './failures.ts'
+import { explained, notServed, wordsOf } from './failures.ts'
 import { followModel } from './follow-model.ts'
 import { markServed } from './memory.ts'
-import { isPlayed } from './played/is-played.ts'
 import { playedModel } from './played/maker.ts'
 import { taskOf } from './task-of.ts'
 
@@ -30,7 +29,7 @@ export async function makeModel(
   const uuid = Ids.world()
   const task = taskOf(maker, input, uuid)
   onTask(uuid)
-  if (isPlayed()) return { ...(await playedModel(uuid, signal)), cost: maker.usd }
+  if (mockMode()) return { ...(await playedModel(uuid, signal)), cost: maker.usd }
 
   let failure: unknown
   let isTaken = false
@@ -40,9 +39,12 @@ export async function makeModel(
   } catch (error) {
     signal.throwIfAborted()
     failure = explained(error, 'send')
-    if (failureSort(error) === 'refused' || neverSent(error)) {
+    const lacksModel = notServed(error)
+    // A model that isn’t there may be answered as a page that isn’t, which else would be asked again.
+    const isAnswer = failureSort(error) === 'refused' || (lacksModel && error.status === 404)
+    if (isAnswer || neverLeft(error)) {
       onTask(undefined)
-      throw notServed(error) ? new NotServed(maker, wordsOf(error)) : failure
+      throw lacksModel ? new NotServed(maker, wordsOf(error)) : failure
     }
   }
   const model = await followModel(key, uuid, {

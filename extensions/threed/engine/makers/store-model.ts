@@ -1,7 +1,6 @@
-import { runwareRequest } from '#packages/models'
+import { mockMode, runwareRequest } from '#packages/models'
 import { threed } from '../models/threed.ts'
 import { explained } from './failures.ts'
-import { isPlayed } from './played/is-played.ts'
 import { playedShape } from './played/maker.ts'
 
 const STORAGE = 'mediaStorage'
@@ -12,8 +11,9 @@ export async function storeModel(
   ply: Uint8Array,
   signal: AbortSignal,
 ): Promise<string> {
-  if (isPlayed()) return playedShape(signal)
-  const media = `data:model/ply;base64,${Buffer.from(ply).toString('base64')}`
+  if (mockMode()) return playedShape(signal)
+  const bytes = Buffer.from(ply.buffer, ply.byteOffset, ply.byteLength)
+  const media = `data:model/ply;base64,${bytes.toString('base64')}`
   const task = { taskType: STORAGE, operation: 'upload', media }
   const { fetch } = threed().e
   const [answer] = await runwareRequest(key, [task], { fetch, signal }).catch((error) => {
@@ -26,7 +26,7 @@ export async function storeModel(
 
 /** Takes the shape back, also after a stop. Never fails. */
 export async function unstoreModel(key: string, stored: string): Promise<void> {
-  if (isPlayed()) return
+  if (mockMode()) return
   const task = { taskType: STORAGE, operation: 'delete', media: stored }
   const { fetch } = threed().e
   await runwareRequest(key, [task], { fetch }).catch(() => {})

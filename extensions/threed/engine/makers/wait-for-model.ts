@@ -1,6 +1,6 @@
+import { mockMode } from '#packages/models'
 import type { MadeModel } from '../types/makers.ts'
 import { followModel } from './follow-model.ts'
-import { isPlayed } from './played/is-played.ts'
 import { playedModel } from './played/maker.ts'
 
 export interface WaitOptions {
@@ -15,6 +15,6 @@ export async function waitForModel(
   uuid: string,
   { signal, again }: WaitOptions,
 ): Promise<MadeModel> {
-  if (isPlayed()) return playedModel(uuid, signal)
+  if (mockMode()) return playedModel(uuid, signal)
   return followModel(key, uuid, { signal, atOnce: again, unsure: again })
 }

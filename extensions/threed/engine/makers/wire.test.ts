@@ -88,15 +88,20 @@ test('a model comes with its cost, also when the answer to its task was lost', a
 test('what was refused, or never came there, leaves no task behind', async (t) => {
   const { e, fake, make, tasks } = await service(t)
   await inEngine(e, async () => {
-    fake.meets({ code: 'invalidModel', message: 'Not for you.' })
-    await assert.rejects(make(), (error) => {
-      assert.ok(error instanceof NotServed)
-      assert.equal(error.reason, 'Not for you.')
-      return true
-    })
+    for (const status of [400, 404]) {
+      fake.meets({ code: 'invalidModel', message: 'Not for you.', status })
+      await assert.rejects(make(), (error) => {
+        assert.ok(error instanceof NotServed)
+        assert.equal(error.reason, 'Not for you.')
+        return true
+      })
+    }
     fake.meets('lost')
     await assert.rejects(make(), { name: 'RunwareError', message: "Couldn't reach Runware" })
-    assert.deepEqual([tasks.length, tasks[1], tasks[3]], [4, undefined, undefined])
+    assert.deepEqual(
+      tasks.filter((_, at) => at % 2 === 1),
+      [undefined, undefined, undefined],
+    )
   })
 })
 
@@ -109,7 +114,8 @@ test('a result that can’t be had is told from a task that failed or isn’t th
     const uuid = Ids.world()
     await assert.rejects(waitForModel(fake.key, uuid, { signal }), ModelLost)
     const again = waitForModel(fake.key, uuid, { signal, again: true })
-    await assert.rejects(again, { name: 'Error', message: 'Runware no longer has it' })
+    const message = 'Runware no longer has it: Task not found.'
+    await assert.rejects(again, { name: 'Error', message })
   })
 })
 

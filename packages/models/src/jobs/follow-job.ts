@@ -30,7 +30,7 @@ export type JobEnd<Result> =
   /** Its result can’t be had: the estimate may have been charged. */
   | { state: 'lost'; error: Error }
   /** The service never had it: nothing was charged. Only for a job that was `unsure`. */
-  | { state: 'never' }
+  | { state: 'never'; error?: Error }
 
 export interface JobToFollow<Result> extends Patience {
   /** Asks the service once; `signal` also ends a request without an answer after 20 seconds. */
@@ -82,7 +82,7 @@ export async function followJob<Result>(job: JobToFollow<Result>): Promise<JobEn
 
 function endAfter(thrown: unknown, unsure: boolean): JobEnd<never> {
   const error = thrown instanceof Error ? thrown : new Error(String(thrown))
-  if (saysNoSuchJob(error)) return unsure ? { state: 'never' } : { state: 'lost', error }
+  if (saysNoSuchJob(error)) return { state: unsure ? 'never' : 'lost', error }
   const refused = failureSort(error) === 'refused' && !refusesAccount(error)
   return { state: refused ? 'failed' : 'lost', error }
 }

@@ -1,6 +1,6 @@
 import { perEngine } from '#packages/engine'
+import { mockMode } from '#packages/models'
 import { studio } from '../../state/studio.ts'
-import { mockMode } from '../rules/mock-mode.ts'
 import type { Way } from '../types/ask.ts'
 import { aiKey, runwareKey } from './keys.ts'
 

@@ -1,5 +1,5 @@
+import { mockMode } from '#packages/models'
 import { studio } from '../../state/studio.ts'
-import { mockMode } from '../rules/mock-mode.ts'
 import type { ModelEntry } from '../types/model.ts'
 import type { PriceView } from '../types/prices.ts'
 

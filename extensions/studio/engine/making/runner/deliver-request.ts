@@ -1,6 +1,6 @@
+import { mockMode } from '#packages/models'
 import { studio } from '../../state/studio.ts'
 import { chargeOf } from '../records/charge.ts'
-import { mockMode } from '../rules/mock-mode.ts'
 import { toMillionth } from '../rules/to-millionth.ts'
 import { aiLog } from '../services/request-log.ts'
 import type { ModelEntry } from '../types/model.ts'

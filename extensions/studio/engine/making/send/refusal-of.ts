@@ -1,9 +1,9 @@
 import { usd } from '#packages/contracts'
+import { mockMode } from '#packages/models'
 import { studio } from '../../state/studio.ts'
 import { UPLOADS_MISSING, uploadsReady } from '../media/uploads.ts'
 import { aiKey, elevenKey, runwareKey } from '../models/keys.ts'
 import { payeeOf } from '../records/payee-of.ts'
-import { mockMode } from '../rules/mock-mode.ts'
 import type { PreparedRequest } from '../types/ask.ts'
 import type { RunEstimate } from '../types/prices.ts'
 

@@ -5,12 +5,11 @@ import {
   pressed,
   TessaryError,
 } from '#packages/contracts'
-import { asksToSpend, askToSpend, type Spend } from '#packages/models'
+import { asksToSpend, askToSpend, mockMode, type Spend } from '#packages/models'
 import { studio } from '../../state/studio.ts'
 import { loadKeys } from '../models/keys.ts'
 import { getRequest, projectOf } from '../records/lookups.ts'
 import { payeeOf } from '../records/payee-of.ts'
-import { mockMode } from '../rules/mock-mode.ts'
 import { closeRequest } from '../runner/close-request.ts'
 import { holdPrice } from '../runner/holds.ts'
 import { queueRequest } from '../runner/queue-request.ts'

@@ -1,6 +1,5 @@
 import type { FailureRecord } from '#packages/contracts'
-import { failureSort } from '#packages/models'
-import { neverLeft } from './never-left.ts'
+import { failureSort, neverLeft } from '#packages/models'
 
 /**
  * What a paid request failed with once it was under way. Of a connection that broke then it can’t be

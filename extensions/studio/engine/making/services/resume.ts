@@ -1,5 +1,5 @@
+import { mockMode } from '#packages/models'
 import { prepMedia } from '../media/prep-media.ts'
-import { mockMode } from '../rules/mock-mode.ts'
 import type { ModelEntry } from '../types/model.ts'
 import type { MakingRunContext, ProviderResult } from '../types/run.ts'
 import { CUT_OFF } from './job-ends.ts'

@@ -1,7 +1,7 @@
 import { pictures } from '#packages/media'
+import { mockMs, pause } from '#packages/models'
 import { Ids } from '#packages/store'
 import type { DrawnPicture, MadeModel, PictureMaker } from '../../types/makers.ts'
-import { takeTime } from './take-time.ts'
 import { vase } from './vase.ts'
 
 const PICTURE_MS = 3000
@@ -20,18 +20,18 @@ export async function playedPicture(
   signal: AbortSignal,
   { usd: cost }: PictureMaker,
 ): Promise<DrawnPicture> {
-  await takeTime(PICTURE_MS, signal)
+  await pause(mockMs(PICTURE_MS), signal)
   const png = await pictures().bytes(Buffer.from(PICTURE), { format: 'png' }, signal)
   return { png: Buffer.from(png), cost }
 }
 
 /** Turns a vase, whatever was asked for. */
 export async function playedModel(uuid: string, signal: AbortSignal): Promise<MadeModel> {
-  await takeTime(MODEL_MS, signal)
+  await pause(mockMs(MODEL_MS), signal)
   return { glb: vase(), uuid }
 }
 
 export async function playedShape(signal: AbortSignal): Promise<string> {
-  await takeTime(SHAPE_MS, signal)
+  await pause(mockMs(SHAPE_MS), signal)
   return Ids.world()
 }

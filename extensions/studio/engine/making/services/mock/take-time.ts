@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { mockMs } from '#packages/models'
 import type { MakingRunContext } from '../../types/run.ts'
 
 const STEP_MS = 200
@@ -12,7 +13,7 @@ export async function takeTime(
   ms: number,
   most = 0.9,
 ) {
-  const waitMs = ms / (Number(process.env.AI_MOCK_SPEED) || 1)
+  const waitMs = mockMs(ms)
   const steps = Math.max(1, Math.round(waitMs / STEP_MS))
   for (let step = 1; step <= steps; step++) {
     await sleep(waitMs / steps, undefined, { signal }).catch(() => {})

@@ -4,6 +4,8 @@ import {
   downloadResult,
   failureSort,
   followJob,
+  mockMode,
+  neverLeft,
   type RunwareAnswer,
   RunwareError,
   type RunwareTask,
@@ -17,11 +19,9 @@ import { studio } from '../../../state/studio.ts'
 import { forgetBalance } from '../../models/balance-at.ts'
 import { loadKeys, runwareKey } from '../../models/keys.ts'
 import { usageText } from '../../prices/usage-text.ts'
-import { mockMode } from '../../rules/mock-mode.ts'
 import type { MakingRunContext, ProviderCall, ProviderResult } from '../../types/run.ts'
 import { dollarsFrom } from '../dollars-from.ts'
 import { CUT_OFF, pollMs, tookTooLong } from '../job-ends.ts'
-import { neverLeft } from '../never-left.ts'
 import { VideoFailed } from '../video-failed.ts'
 import { whenDiskReady } from '../when-disk-ready.ts'
 
