@@ -14,7 +14,7 @@ export type JobAnswer =
   { answer: unknown; refusal?: undefined } | { refusal: Problem & { status: number } }
 
 /** So many bytes are copied at once: everybody else in the engine waits meanwhile. */
-const STEP = 1_000_000
+const STEP = 250_000
 
 /** Bytes come back as a `Uint8Array`, whatever they were. */
 export async function onGlbThread<Job extends keyof Jobs>(
