@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { engine, inEngine } from '#packages/engine'
 import type { ThreedModel } from '../types/model.ts'
+import { rebuild } from './rebuild.ts'
 import { threed } from './threed.ts'
 
 const CHAIR: ThreedModel = {
@@ -59,4 +60,17 @@ test('the index follows what the person did with the folders; a copy is a model 
   writeFileSync(join(folder, 'Notes/model.json'), '{}')
   mkdirSync(join(folder, 'Later'))
   assert.deepEqual(await models(), first)
+})
+
+test('a folder whose name changed in its letters’ case alone is no copy', () => {
+  const rows = new Map<string, ThreedModel>()
+  const table = {
+    get: (id: string) => rows.get(id),
+    put: (row: ThreedModel) => rows.set(row.id, row),
+  }
+  // As on a Mac, where both names find it.
+  const folder = { list: () => [{ name: 'chair', dir: true }], readJson: () => CHAIR }
+  const files = { work: () => folder }
+  rebuild({ files, index: { threed_models: table } } as unknown as Parameters<typeof rebuild>[0])
+  assert.deepEqual([...rows.values()], [{ ...CHAIR, folder: 'chair' }])
 })

@@ -1,7 +1,7 @@
-import { isRecord } from '#packages/contracts'
 import { type Files, makeId, type Table } from '#packages/store'
 import type { ThreedModel } from '../types/model.ts'
-import { RECORD, recordFile } from './places.ts'
+import { recordFile } from './places.ts'
+import { readRecord } from './read-record.ts'
 
 interface Handle {
   files: { work(name: string): Files }
@@ -14,11 +14,15 @@ interface Handle {
  */
 export function rebuild({ files, index }: Handle) {
   const folder = files.work('3D')
-  for (const { name, dir } of folder.list()) {
-    const record = dir ? readRecord(folder, name) : undefined
+  const names = folder.list().flatMap(({ name, dir }) => (dir ? name : []))
+  for (const name of names) {
+    const record = readRecord(folder, name)
     if (!record) continue
+    // By its name in the list: a Mac also finds “Chair” where the person made it “chair”.
     const isOfAnother =
-      record.folder !== name && readRecord(folder, record.folder)?.id === record.id
+      record.folder !== name &&
+      names.includes(record.folder) &&
+      readRecord(folder, record.folder)?.id === record.id
     const isCopy = isOfAnother || !!index.threed_models.get(record.id)
     const model = { ...(isCopy ? ownModel(record) : record), folder: name }
     // Written, so that it has the same id next time.
@@ -33,20 +37,4 @@ function ownModel(record: ThreedModel): ThreedModel {
   if (record.state !== 'making') return { ...record, id }
   const { making: _, ...rest } = record
   return { ...rest, id, state: record.versions.length > 0 ? 'ready' : 'stopped' }
-}
-
-/** A record may be written by hand: what must be a list is one. */
-function readRecord(folder: Files, name: unknown): ThreedModel | undefined {
-  if (typeof name !== 'string' || !name || /[\\/]|^\./.test(name)) return undefined
-  const record = folder.readJson(`${name}/${RECORD}`)
-  if (!isRecord(record) || typeof record.id !== 'string' || typeof record.name !== 'string') {
-    return undefined
-  }
-  const { versions, renders, exports } = record
-  return {
-    ...(record as unknown as ThreedModel),
-    versions: Array.isArray(versions) ? versions : [],
-    renders: Array.isArray(renders) ? renders : [],
-    exports: Array.isArray(exports) ? exports : [],
-  }
 }

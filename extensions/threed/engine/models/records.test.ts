@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { existsSync, mkdtempSync, rmSync } from 'node:fs'
+import { existsSync, mkdtempSync, renameSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
@@ -22,9 +22,15 @@ test('models of one name have folders of their own, and go with them', async (t)
 
     changeModel(first.id, ({ cost }) => ({ cost: cost + 0.06, state: 'ready' }))
     assert.equal(mustModel(first.id).cost, 0.06)
-    threed().files.writeBytes('Chair/v1.glb', 'glTF')
+    const { files } = threed()
+    files.writeBytes('Chair/v1.glb', 'glTF')
+    renameSync(files.path('Chair'), files.path('Red chair'))
+    changeModel(first.id, () => ({ card: 1 }))
+    assert.deepEqual([mustModel(first.id).folder, files.exists('Chair')], ['Red chair', false])
+
+    renameSync(files.path('Red chair'), files.path('Old chair'))
     dropModel(first.id)
-    assert.equal(existsSync(threed().files.path('Chair')), false)
+    assert.equal(existsSync(files.path('Old chair')), false)
     assert.deepEqual(
       allModels().map(({ folder }) => folder),
       ['Chair 2'],

@@ -2,6 +2,8 @@ import { missing } from '#packages/contracts'
 import { makeId } from '#packages/store'
 import type { ModelFrom, ThreedModel } from '../types/model.ts'
 import { freeFolder } from './free-folder.ts'
+import { recordFile } from './places.ts'
+import { readRecord } from './read-record.ts'
 import { threed } from './threed.ts'
 
 const MOST = 10_000
@@ -17,7 +19,18 @@ export function mustModel(id: string): ThreedModel {
   if (!model) {
     throw missing('There is no such model in 3D.', 'List them with threed.list_models.')
   }
-  return model
+  return inItsFolder(model)
+}
+
+/**
+ * The person may have renamed its folder a moment ago. A record that is written to the old one would
+ * make two models of it.
+ */
+function inItsFolder(model: ThreedModel): ThreedModel {
+  const { files, rows } = threed()
+  if (files.exists(recordFile(model))) return model
+  const folder = files.list().find(({ name }) => readRecord(files, name)?.id === model.id)?.name
+  return folder === undefined ? model : rows.put({ ...model, folder })
 }
 
 /** Newest first. */
@@ -66,9 +79,10 @@ export function newModel({ name, from }: { name: string; from: ModelFrom }): Thr
 export function dropModel(id: string) {
   const model = getModel(id)
   if (!model) return
+  const { folder } = inItsFolder(model)
   const { rows, files } = threed()
   rows.del(model.id)
-  files.remove(model.folder)
+  files.remove(folder)
   tell(model.id)
 }
 
