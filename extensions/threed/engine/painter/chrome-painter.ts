@@ -1,7 +1,10 @@
-import { open } from 'node:fs/promises'
+import { createReadStream } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
 import { TessaryError } from '#packages/contracts'
 import { type ChromeTab, pipeChrome } from '#packages/engine'
 import type { Painter, PaintOptions } from '../types/painter.ts'
+import { download } from './download.ts'
+import { inScratch } from './in-scratch.ts'
 import { bytesOf, evaluate, openModel, type PageLook } from './model-tab.ts'
 import { turnClip } from './turn-clip.ts'
 
@@ -17,9 +20,6 @@ const ARGS = [
 /** Past them a page is given up, or all later ones would wait for it. */
 const MINUTES = 2
 const CLIP_MINUTES = 15
-
-/** So many bytes of a file come at once: Chrome sends them as text, which the engine reads in one go. */
-const PIECE = 6_000_000
 
 /** Draws with a Chrome of its own until `closed` is aborted. */
 export function chromePainter(closed: AbortSignal): Painter {
@@ -66,34 +66,16 @@ export function chromePainter(closed: AbortSignal): Painter {
       ),
 
     convert: (page, format, out, options = {}) =>
-      inPage(page, { w: 64, h: 64 }, options, async (tab) => {
-        const size = await evaluate<number>(
-          tab,
-          `__threed.convert('${format}').then((file) => (self.converted = file).size)`,
+      inScratch(async (folder) => {
+        const file = await inPage(page, { w: 64, h: 64 }, options, (tab) =>
+          download(tab, `__threed.convert('${format}')`, folder),
         )
-        const file = await open(out, 'w')
-        try {
-          for (let at = 0; at < size; at += PIECE) await file.writeFile(await pieceAt(tab, at))
-        } finally {
-          await file.close()
-        }
+        // Not moved: Chrome marks what it saves as taken from the web.
+        await writeFile(out, createReadStream(file))
       }),
 
     close: chrome.close,
   }
-}
-
-async function pieceAt(tab: ChromeTab, at: number) {
-  const address = await evaluate<string>(
-    tab,
-    `new Promise((resolve, reject) => {
-      const reader = new FileReader()
-      reader.onload = () => resolve(reader.result)
-      reader.onerror = () => reject(reader.error)
-      reader.readAsDataURL(converted.slice(${at}, ${at + PIECE}))
-    })`,
-  )
-  return bytesOf(address)
 }
 
 function tooSlow(minutes: number) {

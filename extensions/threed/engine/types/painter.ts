@@ -7,7 +7,7 @@ export interface Painter {
   still(page: string, still: StillSize, options?: PaintOptions): Promise<Buffer>
   /** An MP4 of one turn. */
   clip(page: string, clip: ClipSize, options?: PaintOptions): Promise<Buffer>
-  /** Writes it to `out` piece by piece: it may be larger than a text in Chrome can be. */
+  /** Writes it to `out`. */
   convert(
     page: string,
     format: Exclude<ExportFormat, 'glb'>,

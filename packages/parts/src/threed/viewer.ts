@@ -22,6 +22,6 @@ export interface ModelViewer {
   still(options: { view: ModelViewName; clear: boolean }): Promise<string>
   /** A JPEG as a data address: step `i` of `n` in one full turn. */
   frame(i: number, n: number): Promise<string>
-  /** The model as a file. A large one fits in no text, so the painter reads it piece by piece. */
+  /** The model as a file. A large one fits in no text. */
   convert(format: 'usdz' | 'obj' | 'stl'): Promise<Blob>
 }
