@@ -1,0 +1,39 @@
+import { join } from 'node:path'
+import type { ChromeTab } from '#packages/engine'
+import { evaluate } from './model-tab.ts'
+
+/** https://chromedevtools.github.io/devtools-protocol/tot/Browser/#event-downloadProgress */
+interface Progress {
+  guid: string
+  state: 'inProgress' | 'completed' | 'canceled'
+}
+
+/**
+ * Has Chrome save the `Blob` that an expression comes to; gives the path of the file. An answer in text
+ * would take a hundred times as long, and has an end at 400 MB.
+ */
+export async function download(
+  tab: ChromeTab,
+  expression: string,
+  folder: string,
+): Promise<string> {
+  await tab.send('Browser.setDownloadBehavior', {
+    behavior: 'allowAndName',
+    downloadPath: folder,
+    eventsEnabled: true,
+  })
+  const saved = new Promise<string>((resolve, reject) => {
+    tab.on<Progress>('Browser.downloadProgress', ({ guid, state }) => {
+      if (state === 'completed') resolve(join(folder, guid))
+      if (state === 'canceled') reject(new Error('Chrome couldn’t save the file'))
+    })
+  })
+  const save = `Promise.resolve(${expression}).then((file) => {
+    const link = document.createElement('a')
+    link.href = URL.createObjectURL(file)
+    link.download = 'model'
+    link.click()
+  })`
+  const [path] = await Promise.all([saved, evaluate(tab, save)])
+  return path
+}
