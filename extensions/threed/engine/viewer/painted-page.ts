@@ -1,10 +1,12 @@
 import type { ModelLights } from '#packages/parts/src/threed/lights.ts'
-import { notBuilt } from '../not-built.ts'
+import { pageDocument } from './page-document.ts'
 
 /** The page that the painter opens from a file: the whole model is in it. */
-export async function paintedPage(
+export function paintedPage(
   glb: Uint8Array,
-  options: { dark?: boolean; lights?: ModelLights } = {},
+  { dark = false, lights }: { dark?: boolean; lights?: ModelLights } = {},
 ): Promise<string> {
-  return notBuilt('paintedPage', glb, options)
+  const base64 = Buffer.from(glb.buffer, glb.byteOffset, glb.byteLength).toString('base64')
+  const address = `data:model/gltf-binary;base64,${base64}`
+  return pageDocument({ glb: address, paint: true, dark, ...(lights && { lights }) })
 }

@@ -103,6 +103,8 @@ export interface ModelViewOptions {
   antialias?: boolean
 }
 
+export type ModelView = ReturnType<typeof modelView>
+
 /**
  * Draws one model into a box: lit, aimed at, and turnable with the pointer. It draws when something
  * changed, since a frame can take half a second where no graphics card helps. Every model is scaled
@@ -276,6 +278,14 @@ export function modelView(
     /** Aims at the model from one side, close enough that it fills the picture. */
     look(view: keyof typeof VIEWS) {
       stand(camera, VIEWS[view], outline)
+    },
+    /** Aims at it as it looks after a share of one full turn. */
+    turnTo(share: number) {
+      const [x, y, z] = VIEWS['three-quarter']
+      const angle = Math.atan2(x, z) - share * 2 * Math.PI
+      const reach = Math.hypot(x, z)
+      const from = [reach * Math.sin(angle), y, reach * Math.cos(angle)]
+      stand(camera, from, turned(outline))
     },
     end() {
       ended = true

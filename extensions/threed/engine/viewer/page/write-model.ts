@@ -1,0 +1,41 @@
+import { Group, Mesh, type Object3D } from 'three'
+import { STLExporter } from 'three/addons/exporters/STLExporter.js'
+import { USDZExporter } from 'three/addons/exporters/USDZExporter.js'
+import type { ModelViewer } from '#packages/parts/src/threed/viewer.ts'
+import { objOf } from './write-obj.ts'
+
+type Model = InstanceType<typeof Object3D>
+
+/** A model alone, without what it stands on or how it is turned, as a file. */
+export async function writeModel(
+  model: Model,
+  format: Parameters<ModelViewer['convert']>[0],
+): Promise<Blob> {
+  model.removeFromParent()
+  model.updateMatrixWorld(true)
+  if (format === 'obj') return new Blob(objOf(model))
+  if (format === 'stl') return new Blob([stlOf(model)])
+  giveNormals(model)
+  const options = { quickLookCompatible: true, maxTextureSize: 2048 }
+  return new Blob([await new USDZExporter().parseAsync(model, options)])
+}
+
+/** Printers take Z for up. */
+function stlOf(model: Model) {
+  const upright = new Group()
+  upright.rotation.x = Math.PI / 2
+  upright.add(model)
+  upright.updateMatrixWorld(true)
+  const file: DataView<ArrayBuffer> = new STLExporter().parse(upright, { binary: true })
+  model.removeFromParent()
+  return file
+}
+
+/** A shape without normals is flat between its edges, which a USDZ has to say. */
+function giveNormals(model: Model) {
+  model.traverse((mesh: Model) => {
+    if (!(mesh instanceof Mesh) || mesh.geometry.attributes.normal) return
+    if (mesh.geometry.index) mesh.geometry = mesh.geometry.toNonIndexed()
+    mesh.geometry.computeVertexNormals()
+  })
+}
