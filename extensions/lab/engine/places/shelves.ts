@@ -1,10 +1,14 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import { isRecord } from '#packages/contracts'
+import { isRecord, parseJson } from '#packages/contracts'
 import { diskFiles } from '#packages/store'
 import type { DataOrigin, FunctionCard, ModelCard, ToolCard } from '../types/shelf.ts'
+import { readInPlace } from './file-in-place.ts'
 import { dataDir, functionsDir, modelsDir, toolsDir } from './folders.ts'
 import { foldersIn } from './place-records.ts'
+
+/** Bytes of a card. A run that may put tools on the shelf can leave one of gigabytes. */
+const MOST_CARD = 1024 * 1024
 
 const SHELF_NAME = /^[A-Za-z0-9][A-Za-z0-9._-]{0,119}$/
 
@@ -39,7 +43,9 @@ export const toolNames = (root: string) =>
   names(toolsDir(root), 'card.json').filter((name) => name !== 'bin')
 
 function read<Card>(shelf: string, name: string, card: string): Card | undefined {
-  const json = diskFiles(join(shelf, shelfName(name))).readJson(card)
+  const json = parseJson(
+    readInPlace(join(shelf, shelfName(name)), card, MOST_CARD)?.toString() ?? '',
+  )
   return isRecord(json) ? (json as Card) : undefined
 }
 

@@ -35,7 +35,7 @@ export function originOf(root: string, name: string): DataOrigin | undefined {
   const origin = readDataOrigin(root, name)
   if (!origin) return undefined
   const from = isRecord(origin.from) ? origin.from : { says: '' }
-  const rows = typeof origin.rows === 'number' ? origin.rows : undefined
+  const rows = Number.isFinite(origin.rows) ? origin.rows : undefined
   const columns = soundItems(origin.columns, (item) => isRecord(item) && isText(item.name))
   return present({ ...origin, name, from: { ...from, says: plainText(from.says) }, rows, columns })
 }
@@ -53,9 +53,17 @@ export function functionCards(root: string): FunctionCard[] {
 export function toolCards(root: string): ToolCard[] {
   return cardsOf(toolNames(root), (name) => {
     const card = readToolCard(root, name)
-    return (
-      card && { ...card, name, experiment: plainText(card.experiment), kept: plainText(card.kept) }
-    )
+    if (!card) return undefined
+    const { version, source, size, experiment, kept: day } = card
+    // A run that may put tools here can write any card.
+    return present({
+      name,
+      version: isText(version) ? version : undefined,
+      source: isText(source) ? source : undefined,
+      size: Number.isFinite(size) ? size : 0,
+      experiment: plainText(experiment),
+      kept: plainText(day),
+    })
   })
 }
 

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -15,6 +15,7 @@ import { lab, useLab } from '../state/lab.ts'
 import { firstRows } from './first-rows.ts'
 import { shelfDataCard, shelfDataOf, toLibrary } from './hand-over.ts'
 import { keepDataOrigin, keepModelCard } from './keep-cards.ts'
+import { toolCards } from './shelf-cards.ts'
 import { shelfLines } from './shelf-lines.ts'
 import { cut } from './shelf-words.ts'
 import { shortShelves } from './short-shelves.ts'
@@ -137,6 +138,13 @@ test('tools that a run brought get their cards, where the person chose the shelf
     assert.deepEqual(card, facts)
     assert.equal(readToolCard(root, 'ffmpeg')?.version, undefined)
     assert.deepEqual(toolsBroughtBy(root, id, ['ffmpeg', 'x']), ['ffmpeg'])
+
+    // The next run writes cards of its own.
+    put('tools/odd/card.json', '{"version":{},"size":"x","kept":5}')
+    truncateSync(put('tools/vast/card.json', ''), 3_000_000_000)
+    truncateSync(put('tools/big/card.json', ''), 1_000_000_000)
+    const odd = { name: 'odd', size: 0, experiment: '', kept: '' }
+    assert.deepEqual(toolCards(root).slice(2), [odd])
     assert.deepEqual(
       [toolOf(' r '), toolOf({ name: ' ' }), toolOf(7)],
       [{ name: 'r' }, undefined, undefined],

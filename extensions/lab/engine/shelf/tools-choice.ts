@@ -108,8 +108,8 @@ async function cardTool(
   const version = isAsked ? tool.version : undefined
   const source = (isAsked ? tool.source : undefined) ?? sites[0]
   const size = await folderSize(join(toolsDir(root), name))
-  // Another run may have ended meanwhile.
-  if (hasCard(root, name)) return false
+  // Another run may have ended meanwhile, or put a link in its place.
+  if (!uncarded(root).includes(name)) return false
   const day = whenOf(lab().now(), { day: true })
   writeToolCard(root, present({ name, version, source, size, experiment, kept: day }))
   return true
