@@ -140,6 +140,14 @@ test('a file’s card always shows it as it is, under one number', async (t) => 
     await wait(250)
     events.flush()
     assert.deepEqual(heard, [event], 'the folder of a card’s file went')
+
+    for (const path of [`Experiments/${place}`, 'Experiments']) {
+      heard.length = 0
+      placeChanged(path)
+      await wait(250)
+      events.flush()
+      assert.deepEqual(heard, [event], `${path} went, or came back`)
+    }
   })
 })
 

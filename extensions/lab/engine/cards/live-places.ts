@@ -1,5 +1,5 @@
 import { perEngine } from '#packages/engine'
-import { idOfPlace, pileOf } from '../places/place-records.ts'
+import { idOfPlace, pileOf, placeRecords } from '../places/place-records.ts'
 import { changed } from '../state/changed.ts'
 import { lab } from '../state/lab.ts'
 import { filesOfCard, shownFiles } from './shown-files.ts'
@@ -16,8 +16,18 @@ const changes = perEngine(() => new Map<string, Set<string>>())
  */
 export function placeChanged(path: string) {
   const [folder, place, ...rest] = path.replaceAll('\\', '/').split('/')
-  if (!place || rest.length === 0 || folder !== 'Experiments') return
-  const file = rest.join('/')
+  if (folder !== 'Experiments') return
+  if (place) fileChanged(place, rest.join('/'))
+  else placesChanged()
+}
+
+/** Anything in Documents may have changed. */
+export function placesChanged() {
+  for (const { place } of placeRecords(lab().root).values()) fileChanged(place, '')
+}
+
+/** An empty path stands for the place itself. */
+function fileChanged(place: string, file: string) {
   const gathered = changes().get(place)
   if (gathered) {
     gathered.add(file)
@@ -50,5 +60,5 @@ function cardsRead(experiment: string, files: Set<string>): boolean {
 /** The file and the folders that hold it: of a folder that went, only its own path is told. */
 function withFolders(file: string): string[] {
   const names = file.split('/')
-  return names.map((_, n) => names.slice(0, n + 1).join('/'))
+  return ['', ...names.map((_, n) => names.slice(0, n + 1).join('/'))]
 }

@@ -1,11 +1,21 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import {
+  cpSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import { find } from '#packages/os'
+import { showFile } from '../cards/shown-files.ts'
 import { makeExperiment } from '../places/workspace.ts'
 import { hooks } from '../state/hooks.ts'
 import { lab, useLab } from '../state/lab.ts'
@@ -178,6 +188,22 @@ test('a file is read as text as far as it is some, and only within the Lab', (t)
     ] as const) {
       await assert.rejects(readShelfFile(path), { status }, path)
     }
+  }))
+
+test('a change that has no name redraws what cards show', (t) =>
+  labIn(t, async (root) => {
+    const { id, pile } = await makeExperiment(root, { question: 'Does rain cut sales?' })
+    writeFileSync(join(pile, 'a.csv'), 'day\n1\n')
+    showFile(id, pile, { path: 'a.csv', title: 'A', kind: 'file', at: 5 })
+    await new Promise((done) => setTimeout(done, 700))
+    const redraw = Promise.withResolvers<void>()
+    lab().e.events.subscribe(({ events }) => {
+      if (events.some((event) => event.kind === 'app' && event.what === 'thread')) redraw.resolve()
+    })
+    // Another folder comes to lie there: what is in it isn’t named.
+    renameSync(join(root, 'documents'), join(root, 'away'))
+    cpSync(join(root, 'away'), join(root, 'documents'), { recursive: true })
+    await redraw.promise
   }))
 
 test('a change in Documents is told to the window and to the automations', (t) =>

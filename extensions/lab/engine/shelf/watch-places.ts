@@ -3,7 +3,7 @@ import { basename } from 'node:path'
 import { messageOf } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { watchFolder } from '#packages/os'
-import { placeChanged } from '../cards/live-places.ts'
+import { placeChanged, placesChanged } from '../cards/live-places.ts'
 import { documentsDir, drawersDir } from '../places/folders.ts'
 import { changed } from '../state/changed.ts'
 import { hooks } from '../state/hooks.ts'
@@ -16,7 +16,7 @@ export function watchPlaces() {
   unwatchPlaces()
   const { root, log } = lab()
 
-  function watchOne(folder: string, heard: (paths: string[]) => void) {
+  function watchOne(folder: string, heard: (paths?: string[]) => void) {
     const name = basename(folder)
     // A full watch table is no reason to stop: the Shelf reads its folders whenever it is drawn.
     let line = `${name} isn’t watched; the Shelf reads it when it is drawn`
@@ -26,14 +26,15 @@ export function watchPlaces() {
     } catch (error) {
       onError(error)
     }
-    watches().push(watchFolder(folder, (paths = []) => heard(paths), { onError }))
+    watches().push(watchFolder(folder, heard, { onError }))
     line = `the watch on ${name} stopped`
   }
 
   watchOne(documentsDir(root), (paths) => {
     changed('shelf')
-    hooks.documentsChanged(paths)
-    for (const path of paths) placeChanged(path)
+    if (paths) for (const path of paths) placeChanged(path)
+    else placesChanged()
+    hooks.documentsChanged(paths ?? [])
   })
   watchOne(drawersDir(root), () => changed('shelf'))
 }
