@@ -1,4 +1,4 @@
-import { changeModel, getModel } from '../models/records.ts'
+import { changeModel, mustModel } from '../models/records.ts'
 import { threed } from '../models/threed.ts'
 import { modelInUse } from './model-in-use.ts'
 import { painter } from './painter.ts'
@@ -9,7 +9,7 @@ const SIDE = 640
 
 /**
  * Draws the picture that a model is listed by. False where there is no painter, and when another
- * version was put in use meanwhile, or the model is gone.
+ * version was put in use meanwhile.
  */
 export async function cardPicture(id: string): Promise<boolean> {
   const one = painter()
@@ -20,9 +20,9 @@ export async function cardPicture(id: string): Promise<boolean> {
 
   const { e, files, closed } = threed()
   closed.throwIfAborted()
-  const now = getModel(id)
-  if (now?.current !== model.current) return false
-  files.writeBytes(`${now.folder}/card.png`, png)
+  const { current, folder } = mustModel(id)
+  if (current !== model.current) return false
+  files.writeBytes(`${folder}/card.png`, png)
   changeModel(id, () => ({ card: e.store.now() }))
   return true
 }
