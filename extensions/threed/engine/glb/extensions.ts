@@ -1,5 +1,12 @@
 import type { GltfJson } from '../types/glb.ts'
 
+/** They keep a shape’s data in a form that 3D doesn’t read. */
+export const COMPRESSIONS = [
+  'KHR_draco_mesh_compression',
+  'EXT_meshopt_compression',
+  'KHR_meshopt_compression',
+]
+
 export function useExtension(json: GltfJson, name: string) {
   if (!json.extensionsUsed?.includes(name))
     json.extensionsUsed = [...(json.extensionsUsed ?? []), name]

@@ -2,12 +2,7 @@ import { TessaryError } from '#packages/contracts'
 import type { GlbDocument, GltfJson } from '../types/glb.ts'
 import { BIN_CHUNK, GLTF, JSON_CHUNK } from './container.ts'
 import { damaged } from './damaged.ts'
-
-const COMPRESSED = [
-  'KHR_draco_mesh_compression',
-  'EXT_meshopt_compression',
-  'KHR_meshopt_compression',
-]
+import { COMPRESSIONS } from './extensions.ts'
 
 /** Throws 409 for what is no GLB, damaged, compressed, or has its data elsewhere. */
 export function readGlb(bytes: Uint8Array): GlbDocument {
@@ -17,7 +12,7 @@ export function readGlb(bytes: Uint8Array): GlbDocument {
   if (file.readUInt32LE(16) !== JSON_CHUNK) throw damaged()
   const end = 20 + file.readUInt32LE(12)
   const json: GltfJson = JSON.parse(file.toString('utf8', 20, end))
-  if (json.extensionsRequired?.some((name) => COMPRESSED.includes(name)))
+  if (json.extensionsRequired?.some((name) => COMPRESSIONS.includes(name)))
     throw new TessaryError('This model’s shape is compressed, so 3D can’t change it here.', {
       status: 409,
     })

@@ -32,7 +32,10 @@ export function readMtl(text: string): Map<string, MtlMaterial> {
       materials.set(words.join(' '), material)
     }
     if (!material) continue
-    if (member === 'kd' && words.length >= 3) material.diffuse = words.slice(0, 3).map(Number)
+    // It may also name a file of a spectrum.
+    const color = words.slice(0, 3).map(Number)
+    if (member === 'kd' && color.length === 3 && color.every(Number.isFinite))
+      material.diffuse = color
     const map = Object.hasOwn(MAPS, member) ? MAPS[member] : undefined
     // Options come before the name.
     if (map && words.length > 0) material[map] = words.at(-1)

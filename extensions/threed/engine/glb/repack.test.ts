@@ -57,9 +57,14 @@ test('only what is used stays, under its new numbers, with the bytes of changes'
       bufferViews: [
         { buffer: 0, byteLength: 6 },
         { buffer: 0, byteOffset: 6, byteLength: 5, name: 'colours' },
-        { buffer: 0, byteOffset: 11, byteLength: 5 },
+        {
+          buffer: 0,
+          byteOffset: 11,
+          byteLength: 5,
+          extensions: { EXT_meshopt_compression: { buffer: 0, byteOffset: 2 } },
+        },
       ],
-      extensionsUsed: ['KHR_draco_mesh_compression'],
+      extensionsUsed: ['KHR_draco_mesh_compression', 'EXT_meshopt_compression'],
       meshes: [
         {
           primitives: [
@@ -89,7 +94,7 @@ test('only what is used stays, under its new numbers, with the bytes of changes'
   assert.deepEqual(back.json.images, [{ bufferView: 2 }])
   assert.deepEqual(back.json.bufferViews, [
     { buffer: 0, byteOffset: 0, byteLength: 5, name: 'colours' },
-    { buffer: 0, byteOffset: 8, byteLength: 5 },
+    { buffer: 0, byteOffset: 8, byteLength: 5, extensions: {} },
     { buffer: 0, byteOffset: 16, byteLength: 1 },
     { buffer: 0, byteOffset: 20, byteLength: 12, target: VERTICES },
   ])

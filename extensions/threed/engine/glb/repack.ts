@@ -1,9 +1,7 @@
 import type { GlbDocument, GltfAccessor, GltfJson, GltfView } from '../types/glb.ts'
 import { VERTICES } from './accessors.ts'
 import { aligned } from './container.ts'
-import { dropExtension } from './extensions.ts'
-
-const DRACO = 'KHR_draco_mesh_compression'
+import { COMPRESSIONS, dropExtension } from './extensions.ts'
 
 /**
  * The document with only the data that something uses, the bytes of changes among them. What was
@@ -156,7 +154,9 @@ function joined(pieces: Uint8Array[], length: number) {
  * prefer it: it would show the old shape, or none.
  */
 function dropCompressedCopies(json: GltfJson) {
-  for (const { extensions } of (json.meshes ?? []).flatMap(({ primitives }) => primitives))
-    if (extensions) delete (extensions as Record<string, unknown>)[DRACO]
-  dropExtension(json, DRACO)
+  const primitives = (json.meshes ?? []).flatMap((mesh) => mesh.primitives)
+  for (const { extensions } of [...primitives, ...(json.bufferViews ?? [])])
+    for (const name of COMPRESSIONS)
+      if (extensions) delete (extensions as Record<string, unknown>)[name]
+  for (const name of COMPRESSIONS) dropExtension(json, name)
 }
