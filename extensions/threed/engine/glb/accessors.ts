@@ -99,7 +99,7 @@ export function addAccessor(
   target?: number,
 ): number {
   json.accessors ??= []
-  const __data = bytesOf(values)
+  const __data = asBytes(values)
   return json.accessors.push({ ...accessor, __data, ...(target && { __target: target }) }) - 1
 }
 
@@ -110,7 +110,7 @@ export function addView({ json }: GlbDocument, bytes: Uint8Array): number {
   return json.bufferViews.push(view) - 1
 }
 
-export function bytesOf({ buffer, byteOffset, byteLength }: Values) {
+export function asBytes({ buffer, byteOffset, byteLength }: Values) {
   return new Uint8Array(buffer, byteOffset, byteLength)
 }
 

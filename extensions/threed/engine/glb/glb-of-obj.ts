@@ -1,7 +1,7 @@
 import type { GltfJson, GltfMaterial, GltfView } from '../types/glb.ts'
 import {
+  asBytes,
   boundsOf,
-  bytesOf,
   FLOAT,
   INDICES,
   UNSIGNED_INT,
@@ -47,7 +47,7 @@ export function glbOfObj({ obj, mtl = '', read }: ObjTexts) {
   const accessors: NonNullable<GltfJson['accessors']> = []
   const addValues = (values: Values, type: string, componentType: number, target: number) => {
     const size = { VEC3: 3, VEC2: 2 }[type] ?? 1
-    const bufferView = lay(bytesOf(values), target)
+    const bufferView = lay(asBytes(values), target)
     return accessors.push({ bufferView, componentType, count: values.length / size, type }) - 1
   }
   const addPoints = (numbers: number[], type: string) =>

@@ -44,7 +44,7 @@ export async function followModel(
     case 'late':
       throw tookTooLong()
   }
-  const glb = await download(linkIn(end.result), uuid, signal)
+  const glb = await downloadGlb(linkIn(end.result), uuid, signal)
   return present({ glb, cost: costIn(end.result), uuid })
 }
 
@@ -53,7 +53,7 @@ export function costIn({ cost }: RunwareAnswer): number | undefined {
   return typeof cost === 'number' ? cost : undefined
 }
 
-async function download(url: string, uuid: string, signal: AbortSignal): Promise<Buffer> {
+async function downloadGlb(url: string, uuid: string, signal: AbortSignal): Promise<Buffer> {
   const { e, cache } = threed()
   const file = cache.path(`${uuid}.glb`)
   await mkdir(cache.root, { recursive: true })
