@@ -1,6 +1,18 @@
-import { notBuilt } from '../../not-built.ts'
+import { existsSync } from 'node:fs'
+import { userInfo } from 'node:os'
+import { basename, delimiter, join } from 'node:path'
+import { TessaryError } from '#packages/contracts'
+import { hasTool, toolEnv, toolPath } from '#packages/os'
+import { OWN_PYTHON, pythonIn } from '#packages/sandbox'
+import { theBench } from '../../bench/bench.ts'
+import { lab } from '../../state/lab.ts'
+import { appNodeVersion } from '../../tools/found-tools.ts'
 import type { PlaygroundSettings } from '../../types/catalogue.ts'
-import type { ToolProgram } from '../../types/play.ts'
+import type { PlayProgram, ToolProgram } from '../../types/play.ts'
+import { isDbTool } from '../play-tools.ts'
+import { databaseProgram } from './database-program.ts'
+
+type Env = Record<string, string>
 
 /** What a tool’s card runs. Throws 409 when it isn’t on this computer, or not ready. */
 export async function programOf(
@@ -8,5 +20,89 @@ export async function programOf(
   settings: PlaygroundSettings,
   env: Record<string, string>,
 ): Promise<ToolProgram> {
-  return notBuilt('a tool’s program', tool, settings, env)
+  if (isDbTool(tool)) return databaseProgram(tool, settings, env)
+  const cardEnv = tool === 'terminal' ? { ...env, COLORTERM: 'truecolor' } : env
+  const instead = lab().options.play?.[tool]
+  if (instead?.cmd) return otherProgram(instead.cmd, instead, settings, cardEnv)
+  if (tool === 'terminal') return personsShell(settings, cardEnv)
+  return tool === 'python' ? benchPython(settings, env) : ownNode(settings, env)
+}
+
+function otherProgram(
+  cmd: string,
+  { args = [], env: more, ends, name }: PlayProgram,
+  settings: PlaygroundSettings,
+  env: Env,
+): ToolProgram {
+  return {
+    cmd,
+    args,
+    env: { ...env, ...more },
+    ends: ends ?? settings.ends,
+    name: name ?? basename(cmd),
+  }
+}
+
+function personsShell({ ends }: PlaygroundSettings, env: Env): ToolProgram {
+  if (process.platform === 'win32') {
+    const cmd = process.env.ComSpec ?? 'cmd.exe'
+    return { cmd, args: [], env, ends, name: basename(cmd).replace(/\.exe$/i, '') }
+  }
+  const cmd = process.env.SHELL || accountShell() || '/bin/sh'
+  return { cmd, args: ['-l'], env: { ...env, SHELL: cmd }, ends, name: basename(cmd) }
+}
+
+function accountShell() {
+  try {
+    return userInfo().shell
+  } catch {
+    return null
+  }
+}
+
+function benchPython({ ends }: PlaygroundSettings, env: Env): ToolProgram {
+  return {
+    cmd: pythonHere(),
+    args: ['-q', '-i'],
+    // From 3.13 on, its usual REPL draws each line anew.
+    env: { ...env, PYTHON_BASIC_REPL: '1' },
+    ends,
+    name: `Python ${OWN_PYTHON}`,
+  }
+}
+
+function pythonHere(): string {
+  const bench = theBench()
+  if (bench.ready()) return pythonIn(bench.paths.base)
+  const other = lab().options.python ?? process.env.TESSARY_LAB_PYTHON
+  if (other && existsSync(pythonIn(other))) return pythonIn(other)
+  const line =
+    bench.state().state === 'installing'
+      ? 'Lab’s Python is being set up: its REPL opens once it is ready.'
+      : 'Lab’s Python isn’t set up yet.'
+  const fix = 'Get Python ready from Lab’s home, then open it again.'
+  throw new TessaryError(line, { fix, status: 409 })
+}
+
+async function ownNode({ ends }: PlaygroundSettings, env: Env): Promise<ToolProgram> {
+  if (!hasTool('node')) {
+    const line = 'The Tessary’s own Node isn’t here, so Node’s REPL can’t open.'
+    throw new TessaryError(line, { status: 409 })
+  }
+  const version = await appNodeVersion()
+  return {
+    cmd: toolPath('node'),
+    args: ['-i'],
+    env: { ...env, NODE_NO_READLINE: '1', ...nodePath(env) },
+    ends,
+    name: ['Node', version.replace(/^v/, '')].filter(Boolean).join(' '),
+  }
+}
+
+/** The packages that the person added to Node, for `require`. */
+function nodePath(env: Env): Env {
+  const prefix = hasTool('npm') && toolEnv('npm').npm_config_prefix
+  if (!prefix) return {}
+  const own = join(prefix, process.platform === 'win32' ? '' : 'lib', 'node_modules')
+  return { NODE_PATH: [own, env.NODE_PATH].filter(Boolean).join(delimiter) }
 }

@@ -1,17 +1,49 @@
-import { notBuilt } from '../../not-built.ts'
+import { statSync } from 'node:fs'
+import { join, posix } from 'node:path'
+import { missing, TessaryError } from '#packages/contracts'
+import { playgroundOf } from '../../../catalogue/tools.ts'
+import { documentsDir } from '../../places/folders.ts'
+import { reallyInside } from '../../places/paths.ts'
+import { readShelf } from '../../shelf/shelf-file.ts'
+import { lab } from '../../state/lab.ts'
 import type { PlaygroundSettings } from '../../types/catalogue.ts'
+import { isOneOff, isPlayTool, PLAY_WORDS } from '../play-tools.ts'
+
+/** The Lab path of Documents, where programs start unless the person chose a place in it. */
+export const DOCUMENTS = 'documents'
+
+/** A program that runs once is one block from its start to its end. */
+const ONE_OFF: PlaygroundSettings = {
+  prompt: '$',
+  lang: 'shell',
+  ask: 'An answer',
+  ends: { by: 'marks' },
+  TERM: 'xterm-256color',
+}
 
 /** The catalogue’s settings with the person’s own over them. A one-off’s key has some too. */
 export function toolSettings(tool: string): PlaygroundSettings & { where: string } {
-  return notBuilt('a tool’s settings', tool)
+  if (isOneOff(tool)) return { ...ONE_OFF, where: DOCUMENTS }
+  if (!isPlayTool(tool)) throw missing(`“${tool}” has no playground: ${PLAY_WORDS} have one.`)
+  const settings = playgroundOf(tool)
+  if (!settings) throw new TessaryError(`${tool} has no playground settings.`, { status: 500 })
+  return { ...settings, where: readShelf(lab().root).settings?.[tool]?.where ?? DOCUMENTS }
 }
 
 /** The full path of Documents or a folder in it; undefined for any other. */
 export function placeOf(where: string): string | undefined {
-  return notBuilt('a place in Documents', where)
+  const way = posix.normalize(where.replaceAll('\\', '/')).replace(/\/+$/, '')
+  if (way !== DOCUMENTS && !way.startsWith(`${DOCUMENTS}/`)) return undefined
+  const { root } = lab()
+  const path = join(root, way)
+  try {
+    return statSync(path).isDirectory() && reallyInside(documentsDir(root), path) ? path : undefined
+  } catch {
+    return undefined
+  }
 }
 
 /** The web link that a tool’s Execute sends its file to. */
 export function endpointOf(tool: string): string | undefined {
-  return notBuilt('a tool’s endpoint', tool)
+  return readShelf(lab().root).settings?.[tool]?.endpoint
 }
