@@ -13,8 +13,11 @@ interface Piece {
 /** What a whole number stands for where positions are fractions, by component type. */
 const WHOLE: Record<number, number> = { 5120: 127, 5121: 255, 5122: 32_767, 5123: 65_535 }
 
-/** Nodes and numbers in one model. A small file can name the same shape again and again. */
+/** Numbers in one model. A small file can name the same shape again and again. */
 const MOST = 100_000_000
+
+/** A node without a shape takes as long as so many numbers. */
+const NODE = 100
 
 /** A model’s triangles as a binary PLY, where they stand in its scene. */
 export function triangleFile(glb: Uint8Array): Buffer {
@@ -62,7 +65,8 @@ function piecesOf(document: GlbDocument): Piece[] {
   const visit = (index: number, parent: Matrix) => {
     const node = nodes[index]
     if (!node) return
-    if (above.has(index) || ++size > MOST) throw damaged(`node ${index} comes again`)
+    size += NODE
+    if (above.has(index) || size > MOST) throw damaged(`node ${index} comes again`)
     above.add(index)
     const world = mul(parent, local(node))
     for (const primitive of meshes?.[node.mesh ?? -1]?.primitives ?? []) {

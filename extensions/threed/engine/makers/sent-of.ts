@@ -20,7 +20,8 @@ export function modelWords({ words: most = MOST_WORDS }: MakePlan['maker'], word
 function pictureWords(words: string): string {
   const thing = words
     .trim()
-    .replace(/[.\s]+$/, '')
+    // From the start of a run alone: a long one within a pasted text would take seconds.
+    .replace(/(?<![.\s])[.\s]+$/, '')
     .replace(/^an? /i, (article) => article.toLowerCase())
   return `Product photo of ${thing}. One object only, whole and centered in the frame, three-quarter view from slightly above, soft even studio light, plain light grey background, no text, no people, no other objects.`
 }
