@@ -74,7 +74,7 @@ async function drawStills() {
     stage.style.width = `${box.clientWidth}px`
     stage.style.height = `${box.clientHeight}px`
     try {
-      const view = views.get(key) ?? modelView(stage, lights)
+      const view = views.get(key) ?? modelView(stage, lights, { live: false })
       views.set(key, view)
       await loadInto(view, src)
       await drawStill(box, view)

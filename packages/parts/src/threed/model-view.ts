@@ -99,6 +99,8 @@ const FILLS = 0.8
 const FIELD = 30
 
 export interface ModelViewOptions {
+  /** Whether somebody looks at it. Else it is drawn only when `draw` is called. */
+  live?: boolean
   turn?: boolean
   antialias?: boolean
 }
@@ -113,7 +115,7 @@ export type ModelView = ReturnType<typeof modelView>
 export function modelView(
   box: HTMLElement,
   lights: ModelLights,
-  { turn = false, antialias = true }: ModelViewOptions = {},
+  { live = true, turn = false, antialias = true }: ModelViewOptions = {},
 ) {
   const renderer = new WebGLRenderer({ antialias, alpha: true })
   renderer.setPixelRatio(Math.min(window.devicePixelRatio || 1, 2))
@@ -129,10 +131,13 @@ export function modelView(
   const scene = new Scene()
   const key = keyLight()
   const sky = new HemisphereLight()
+  // The one turns, the other scales.
+  const table = new Group()
   const stage = new Group()
+  table.add(stage)
   const ground = groundDisc()
   const shade = shadePlane()
-  scene.add(key, sky, stage, ground, shade)
+  scene.add(key, sky, table, ground, shade)
   const generator = new PMREMGenerator(renderer)
   const rooms = new Map<number, InstanceType<typeof Texture>>()
 
@@ -159,7 +164,7 @@ export function modelView(
 
   function redraw() {
     stale = true
-    frame ||= requestAnimationFrame(next)
+    if (live) frame ||= requestAnimationFrame(next)
   }
 
   function next(now: number) {
@@ -180,10 +185,17 @@ export function modelView(
   /** Where one can turn the model and never lose sight of a part of it. */
   function aim() {
     measure()
-    distance = stand(camera, VIEWS['three-quarter'], turned(outline))
+    distance = stand(camera, VIEWS['three-quarter'], ringsOf(outline))
     const { x, y, z } = camera.position
     const [toX, up, toZ] = VIEWS['three-quarter']
     controls.target.set(0, y - (up * Math.hypot(x, z)) / Math.hypot(toX, toZ), 0)
+    controls.update()
+  }
+
+  /** Turns the model itself, so that the light stays. */
+  function turnTo(share: number) {
+    table.rotation.y = share * 2 * Math.PI
+    renderer.shadowMap.needsUpdate = true
   }
 
   /** Another size of the box leaves the model as the person turned it. */
@@ -244,8 +256,7 @@ export function modelView(
     outline = outlineOf(model)
 
     const floor = Math.min(...outline.map(({ y }) => y))
-    const reach = Math.max(...outline.map(({ x, z }) => Math.hypot(x, z)))
-    ground.scale.setScalar(reach / FILLS || 1)
+    ground.scale.setScalar(standOf(outline, floor))
     ground.position.y = floor
     shade.position.y = floor
     renderer.shadowMap.needsUpdate = true
@@ -258,7 +269,7 @@ export function modelView(
   controls.addEventListener('change', redraw)
   controls.addEventListener('end', redraw)
   const sizes = new ResizeObserver(resize)
-  sizes.observe(box)
+  if (live) sizes.observe(box)
 
   return {
     canvas,
@@ -275,17 +286,15 @@ export function modelView(
       const { scene: model } = await new GLTFLoader().loadAsync(src)
       show(model)
     },
-    /** Aims at the model from one side, close enough that it fills the picture. */
+    /** Looks from one side, close enough that the model fills the picture. */
     look(view: keyof typeof VIEWS) {
+      turnTo(0)
       stand(camera, VIEWS[view], outline)
     },
-    /** Aims at it as it looks after a share of one full turn. */
-    turnTo(share: number) {
-      const [x, y, z] = VIEWS['three-quarter']
-      const angle = Math.atan2(x, z) - share * 2 * Math.PI
-      const reach = Math.hypot(x, z)
-      const from = [reach * Math.sin(angle), y, reach * Math.cos(angle)]
-      stand(camera, from, turned(outline))
+    /** As it looks after a share of one full turn. */
+    turned(share: number) {
+      turnTo(share)
+      stand(camera, VIEWS['three-quarter'], ringsOf(outline))
     },
     end() {
       ended = true
@@ -305,10 +314,10 @@ function keyLight() {
   const { camera, mapSize } = light.shadow
   camera.left = camera.bottom = -1.05
   camera.right = camera.top = 1.05
-  camera.near = 1
-  camera.far = 40
-  mapSize.set(2048, 2048)
-  light.shadow.radius = 4
+  camera.near = 4
+  camera.far = 9
+  mapSize.set(1024, 1024)
+  light.shadow.radius = 6
   light.shadow.bias = -0.0005
   light.shadow.normalBias = 0.01
   return light
@@ -321,7 +330,7 @@ function groundDisc() {
   const colors = new Float32Array(position.count * 4).fill(1)
   for (let index = 0; index < position.count; index++) {
     const reach = Math.hypot(position.getX(index), position.getZ(index))
-    colors[index * 4 + 3] = 1 - MathUtils.smoothstep(reach, 0.7, 1)
+    colors[index * 4 + 3] = 1 - MathUtils.smoothstep(reach, 0.88, 1)
   }
   shape.setAttribute('color', new BufferAttribute(colors, 4))
   const look = { color: 0xd8d4cb, roughness: 1, transparent: true, vertexColors: true }
@@ -330,10 +339,18 @@ function groundDisc() {
   return disc
 }
 
-/** Invisible but for the shadow that falls on it. */
+/** Invisible but for the shadow that falls on it, which fades before it leaves the picture. */
 function shadePlane() {
-  const shape = new PlaneGeometry(60, 60).rotateX(-Math.PI / 2)
-  const plane = new Mesh(shape, new ShadowMaterial({ opacity: 0.3, depthWrite: false }))
+  const look = new ShadowMaterial({ opacity: 0.35, depthWrite: false })
+  look.onBeforeCompile = (shader: { vertexShader: string; fragmentShader: string }) => {
+    shader.vertexShader = shader.vertexShader
+      .replace('void main', 'varying vec2 spot;\nvoid main')
+      .replace('#include <begin_vertex>', '#include <begin_vertex>\nspot = position.xz;')
+    shader.fragmentShader = shader.fragmentShader
+      .replace('void main', 'varying vec2 spot;\nvoid main')
+      .replace('opacity *', 'opacity * smoothstep(1.2, 0.2, length(spot)) *')
+  }
+  const plane = new Mesh(new PlaneGeometry(3, 3).rotateX(-Math.PI / 2), look)
   plane.receiveShadow = true
   plane.renderOrder = -1
   return plane
@@ -361,8 +378,15 @@ function outlineOf(model: Model): Point[] {
   return [new Vector3(), ...outermost.values()]
 }
 
+/** How far the ground goes: a little further than what stands on it. */
+function standOf(outline: Point[], floor: number): number {
+  const reachOf = (points: Point[]) => Math.max(...points.map(({ x, z }) => Math.hypot(x, z)))
+  const feet = outline.filter(({ y }) => y < floor + 0.15)
+  return Math.max(1.25 * reachOf(feet), 0.6 * reachOf(outline), 0.01)
+}
+
 /** All that it reaches in one turn. */
-function turned(outline: Point[]): Point[] {
+function ringsOf(outline: Point[]): Point[] {
   const reaches = new Map<number, number>()
   for (const { x, y, z } of outline) {
     const height = Math.round(y * 60) / 60

@@ -15,15 +15,20 @@ export function painted(
   { lights, dark }: ViewerSettings,
   live?: ModelView,
 ): ModelViewer {
-  const views = new Map<boolean, ModelView>()
+  const views: { still?: ModelView; turn?: ModelView } = {}
 
-  async function viewFor(antialias: boolean) {
+  async function viewFor(kind: keyof typeof views) {
     const { scene } = await model
-    const view =
-      live ?? views.get(antialias) ?? modelView(document.body, lights ?? {}, { antialias })
-    views.set(antialias, view)
+    const view = live ?? views[kind] ?? hiddenView(kind)
+    views[kind] = view
     if (scene.parent !== view.stage) view.show(scene)
     return view
+  }
+
+  function hiddenView(kind: keyof typeof views) {
+    // Smooth edges take half of a clip’s time where no graphics card helps.
+    const antialias = kind === 'still' || !drawnBySoftware()
+    return modelView(document.body, lights ?? {}, { live: false, antialias })
   }
 
   function picture(view: ModelView, clear: boolean, type: string) {
@@ -38,14 +43,13 @@ export function painted(
       (error) => ({ failed: error instanceof Error ? error.message : String(error) }),
     ),
     async still({ view: side, clear }) {
-      const view = await viewFor(true)
+      const view = await viewFor('still')
       view.look(side)
       return picture(view, clear, 'image/png')
     },
     async frame(i, n) {
-      // Smooth edges take half of the time where no graphics card helps.
-      const view = await viewFor(!drawnBySoftware())
-      view.turnTo(i / n)
+      const view = await viewFor('turn')
+      view.turned(i / n)
       return picture(view, false, 'image/jpeg')
     },
     convert: async (format) => writeModel((await model).scene, format),
