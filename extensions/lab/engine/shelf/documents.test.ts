@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict'
+import { execFileSync } from 'node:child_process'
 import {
   cpSync,
   mkdirSync,
   mkdtempSync,
+  readdirSync,
   readFileSync,
   renameSync,
   rmSync,
@@ -20,6 +22,7 @@ import { makeExperiment } from '../places/workspace.ts'
 import { hooks } from '../state/hooks.ts'
 import { lab, useLab } from '../state/lab.ts'
 import type { ShelfNode } from '../types/shelf.ts'
+import { removeDrafts } from './copy-into.ts'
 import { documentsTree, drawersTree, looseOf } from './documents.ts'
 import { addDocuments, addDrawer, newDocument } from './new-documents.ts'
 import { readShelfFile } from './read-shelf-file.ts'
@@ -91,6 +94,15 @@ test('links neither repeat what holds them nor lead out of the Lab', (t) =>
     ])
   }))
 
+test('thousands of links to one big folder don’t fill the memory', (t) =>
+  labIn(t, async (root) => {
+    for (let n = 0; n < 1000; n++) put(root, `documents/many/${n}.csv`)
+    for (let n = 0; n < 100; n++) symlinkSync('many', join(root, `documents/link ${n}`))
+    const counts = (await documentsTree(root)).map(({ kids }) => kids?.length)
+    assert.equal(counts.filter((length) => length === 1000).length, 21)
+    assert.equal(counts.filter((length) => length === 0).length, 80)
+  }))
+
 test('a folder that rested is listed anew once something comes into it', (t) =>
   labIn(t, async (root) => {
     put(root, 'drawers/2025/a.csv')
@@ -139,6 +151,10 @@ test('copies, places and drawers take free names inside their section', (t) =>
     assert.deepEqual(await addDocuments([join(outside, 'link')]), ['documents/link'])
     assert.equal(readFileSync(join(root, 'documents/link/deep/x.csv'), 'utf8'), '1')
 
+    execFileSync('mkfifo', [join(outside, 'pipe'), join(outside, 'set/pipe')])
+    assert.deepEqual(await addDocuments([join(outside, 'set')]), ['documents/set'])
+    assert.deepEqual(readdirSync(join(root, 'documents/set')), ['deep'])
+
     assert.equal(newDocument('plan.md', 'md', 'Sales'), 'documents/Sales/plan.md')
     assert.equal(addDrawer('2025'), 'drawers/2025')
     assert.equal(addDrawer(' q1 ', 'drawers/2025'), 'drawers/2025/q1')
@@ -152,12 +168,30 @@ test('copies, places and drawers take free names inside their section', (t) =>
       [() => addDrawer('q1', '2025'), /^There’s a drawer “q1” there already/],
       [() => addDrawer('x', 'gone'), /^There’s no drawer “gone”/],
       [() => addDocuments(['notes.md']), /^“notes.md” isn’t a file on this device/],
+      [() => addDocuments([join(outside, 'pipe')]), /pipe” isn’t a file on this device/],
       [() => addDocuments([root]), /^“Lab” holds the place/],
       [() => addDocuments([join(outside, 'lab')]), /^“lab” holds the place/],
     ] as [() => unknown, RegExp][]) {
       await assert.rejects(async () => work(), { message })
     }
   }))
+
+test('a copy that breaks off leaves nothing, also after a quit', (t) =>
+  labIn(t, async (root) => {
+    const set = join(root, '../set')
+    for (let n = 0; n < 200; n++) put(set, `${n}/x.csv`)
+    put(root, 'documents/Sales/a.md')
+    const copy = addDocuments([set], 'Sales')
+    rmSync(join(root, 'documents/Sales'), { recursive: true })
+    await assert.rejects(copy, { message: 'There’s no place “Sales” in Documents.' })
+    assert.deepEqual([readdirSync(join(root, 'documents')), copiesIn(root)], [[], []])
+
+    put(root, '.adding-a/copy/x.csv')
+    await removeDrafts()
+    assert.deepEqual(copiesIn(root), [])
+  }))
+
+const copiesIn = (root: string) => readdirSync(root).filter((name) => name.startsWith('.'))
 
 test('a file is read as text as far as it is some, and only within the Lab', (t) =>
   labIn(t, async (root) => {

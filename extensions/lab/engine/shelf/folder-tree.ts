@@ -16,6 +16,11 @@ interface Listing {
 /** A folder’s time may stand still for some milliseconds while it changes. */
 const SETTLED_NS = 1_000_000_000n
 
+/** Nodes shown behind links. Thousands of links to one big folder would fill the engine’s memory. */
+const MOST_LINKED = 20_000
+
+const MOST_LISTINGS = 50_000
+
 /** The folders as they were last listed. Their time tells whether one has changed. */
 const listings = perEngine(() => new Map<string, Listing>())
 
@@ -32,14 +37,17 @@ export async function treeOf(
   marksOf: Marks = () => ({}),
 ): Promise<ShelfNode[]> {
   const home = await realpath(root).catch(() => root)
+  let linked = 0
 
   /** `isLinked`: a link led here. From there on no link is followed, so that a tree always ends. */
   async function nodesIn(folder: string, id: string, isLinked: boolean): Promise<ShelfNode[]> {
     const entries = await entriesOf(folder)
+    if (isLinked) linked += entries.length
+    if (isLinked && linked > MOST_LINKED) return []
     const kidsOf = (entry: Dirent, id: string) => {
-      const path = join(folder, entry.name)
-      if (entry.isDirectory()) return nodesIn(path, id, isLinked)
-      return entry.isSymbolicLink() ? behindLink(path, id, isLinked) : undefined
+      if (entry.isDirectory()) return nodesIn(join(folder, entry.name), id, isLinked)
+      if (entry.isSymbolicLink()) return behindLink(join(folder, entry.name), id, isLinked)
+      return undefined
     }
     const nodes = entries.map(({ name }): ShelfNode => ({ id: `${id}/${name}`, name }))
     // One after another: thousands of folders at once would keep the disk from everybody else.
@@ -91,6 +99,8 @@ async function entriesOf(folder: string): Promise<Dirent[]> {
       .toSorted(foldersFirst)
     // The disk’s own time, which no test plays.
     const isSettled = BigInt(Date.now()) * 1_000_000n - changed > SETTLED_NS
+    // Folders that went stay in it.
+    if (all.size >= MOST_LISTINGS) all.clear()
     if (isSettled) all.set(folder, { changed, entries })
     return entries
   } catch {

@@ -1,44 +1,41 @@
-import { existsSync, mkdirSync, realpathSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { cp } from 'node:fs/promises'
+import { existsSync, mkdirSync, realpathSync, statSync, writeFileSync } from 'node:fs'
+import { stat } from 'node:fs/promises'
 import { basename, isAbsolute, join, relative, resolve } from 'node:path'
-import { badInput, TessaryError } from '#packages/contracts'
-import { freeName, within } from '#packages/os'
+import { badInput, missing, TessaryError } from '#packages/contracts'
+import { within } from '#packages/os'
 import { documentsDir, drawersDir } from '../places/folders.ts'
 import { placeName } from '../places/names.ts'
 import { reallyInside } from '../places/paths.ts'
 import { changed } from '../state/changed.ts'
 import { lab } from '../state/lab.ts'
+import { copyInto } from './copy-into.ts'
 
 /** Copies files of this computer into a place of Documents; gives the copies’ paths. */
 export async function addDocuments(paths: string[], into = ''): Promise<string[]> {
-  const place = placeIn(into)
+  placeIn(into)
   const ids: string[] = []
   try {
-    for (const path of paths) ids.push(await addCopy(path, place))
+    for (const path of paths) ids.push(await addCopy(path, into))
   } finally {
     if (ids.length > 0) changed('shelf')
   }
   return ids
 }
 
-async function addCopy(path: string, place: string) {
-  const entry = isAbsolute(path) && statSync(path, { throwIfNoEntry: false })
-  if (!entry) throw missing(`“${path}” isn’t a file on this device.`)
-  const isFolder = entry.isDirectory()
+async function addCopy(path: string, into: string) {
+  const entry = isAbsolute(path) ? await stat(path).catch(() => undefined) : undefined
+  if (!entry?.isFile() && !entry?.isDirectory()) {
+    throw missing(`“${path}” isn’t a file on this device.`)
+  }
   const name = placeName(basename(resolve(path)))
   // What a link leads to is copied; links within a folder stay links.
   const source = realpathSync(path)
-  if (isFolder && within(realpathSync(place), source)) {
+  if (entry.isDirectory() && within(realpathSync(placeIn(into)), source)) {
     throw badInput(`“${name}” holds the place it would be copied into.`)
   }
-  const copy = freeName(place, name, isFolder ? 'folder' : 'file')
-  try {
-    await cp(source, copy, { recursive: isFolder, verbatimSymlinks: true })
-  } catch (error) {
-    rmSync(copy, { recursive: true, force: true })
-    throw error
-  }
-  return idOf(copy)
+  const kind = entry.isDirectory() ? 'folder' : 'file'
+  // The place may go meanwhile, or become a link.
+  return idOf(await copyInto(() => placeIn(into), { source, name, kind }))
 }
 
 /** A new drawer, within another or by itself; gives its path. */
@@ -100,5 +97,3 @@ export function inside(base: string, rel: string): string {
 }
 
 const idOf = (path: string) => relative(lab().root, path).replaceAll('\\', '/')
-
-const missing = (line: string) => new TessaryError(line, { status: 404 })

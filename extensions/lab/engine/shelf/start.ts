@@ -1,5 +1,6 @@
 import { count } from '#packages/contracts'
 import { lab } from '../state/lab.ts'
+import { removeDrafts } from './copy-into.ts'
 import { toLibrary, toModels } from './hand-over.ts'
 import { registerKept } from './kept-functions.ts'
 import { unwatchPlaces, watchPlaces } from './watch-places.ts'
@@ -16,6 +17,7 @@ export async function startShelf() {
   // Only then has every app started.
   setImmediate(() => void toLibrary())
   watchPlaces()
+  void removeDrafts()
 }
 
 export function stopShelf() {
