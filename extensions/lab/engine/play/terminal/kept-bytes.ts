@@ -1,22 +1,37 @@
-import { notBuilt } from '../../not-built.ts'
 import type { BytesSince, KeptBytes, Token } from '../../types/terminal.ts'
 
 /** A program takes the alternate screen, or gives it back. */
 export function altScreen(token: Token): 'on' | 'off' | undefined {
-  return notBuilt('the switch to the alternate screen', token)
+  if (token.t !== 'csi' || token.priv !== '?') return undefined
+  if (!token.params.some((mode) => mode === 1049 || mode === 1047 || mode === 47)) return undefined
+  if (token.final === 'h') return 'on'
+  return token.final === 'l' ? 'off' : undefined
 }
 
 /** Names the mode that a token sets. */
 export function modeKey(token: Token): string | undefined {
-  return notBuilt('a mode’s key', token)
+  if (token.t === 'esc') return token.c === '=' || token.c === '>' ? 'keypad' : undefined
+  if (token.t !== 'csi') return undefined
+  const { final, params, priv, mid } = token
+  if ((final === 'h' || final === 'l') && !mid) return priv + params.join(';')
+  if (priv) return undefined
+  if (final === 'r') return 'margins'
+  return final === 'm' ? 'pen' : undefined
 }
 
 /** What a window that has `count` letters lacks. */
 export function bytesSince(bytes: KeptBytes, count?: number): BytesSince {
-  return notBuilt('the bytes since a count', bytes, count)
+  const { at, head, text } = bytes
+  const to = at + text.length
+  if (count !== undefined && count >= at && count <= to) {
+    return { at: count, to, reset: false, text: text.slice(count - at) }
+  }
+  return { at, to, reset: true, text: head + text }
 }
 
 /** Begins them anew at a clear, whose own letters are added next. `rest` is what came before it. */
 export function restartBytes(bytes: KeptBytes, rest: string): void {
-  notBuilt('bytes begun anew', bytes, rest)
+  bytes.at += bytes.text.length + rest.length
+  bytes.text = ''
+  bytes.head = (bytes.on ?? '') + [...bytes.modes.values()].join('')
 }
