@@ -15,7 +15,8 @@ import { readCard, showCard } from './cards.ts'
 import { homeFile } from './home-file.ts'
 import { placeChanged } from './live-places.ts'
 import { cardsFromReply } from './reply.ts'
-import { fileCardOf, showFile, shownFiles } from './shown-files.ts'
+import { fileCardOf, showFile } from './shown-files.ts'
+import { shownFiles } from './shown-records.ts'
 
 process.env.TESSARY_GIT ??= find('git') ?? ''
 

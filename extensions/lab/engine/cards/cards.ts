@@ -1,6 +1,6 @@
 import { isRecord, type LabCard, parseJson, parseLabCard } from '#packages/contracts'
 import { readInPlace } from '../places/file-in-place.ts'
-import { indexCards } from '../places/indexed.ts'
+import { indexCard } from '../places/indexed.ts'
 import { inPile } from '../places/paths.ts'
 import type { ShowAnswer } from '../types/cards.ts'
 import {
@@ -14,7 +14,8 @@ import {
   soundCard,
 } from './card-files.ts'
 import { nextResult, resultFiles } from './results-folder.ts'
-import { cardOfFile, shownOf } from './shown-files.ts'
+import { cardOfFile } from './shown-files.ts'
+import { shownOf } from './shown-records.ts'
 
 export { fileRows } from './file-rows.ts'
 
@@ -60,7 +61,7 @@ export function showCard(
   const files = resultFiles(pile, n)
   if (data) files.writeBytes('data.csv', data)
   files.writeJson('result.json', card)
-  indexCards(experiment)
+  indexCard(experiment, n)
   return { ok: true, n, card, path: `results/${n}/result.json` }
 }
 

@@ -2,7 +2,8 @@ import { perEngine } from '#packages/engine'
 import { idOfPlace, pileOf, placeRecords } from '../places/place-records.ts'
 import { changed } from '../state/changed.ts'
 import { lab } from '../state/lab.ts'
-import { filesOfCard, shownFiles } from './shown-files.ts'
+import { filesOfCard } from './shown-files.ts'
+import { shownFiles } from './shown-records.ts'
 
 /** Milliseconds in which changes are gathered. */
 const WAIT = 150

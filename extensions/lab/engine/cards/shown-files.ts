@@ -8,11 +8,12 @@ import {
   present,
 } from '#packages/contracts'
 import { readInPlace } from '../places/file-in-place.ts'
-import { indexCards } from '../places/indexed.ts'
+import { indexCard } from '../places/indexed.ts'
 import { inPile, reallyInside } from '../places/paths.ts'
 import type { ShownFile } from '../types/cards.ts'
 import { chartRows, dataPath, dataToRead, readCardJson } from './card-files.ts'
-import { nextResult, resultFiles, resultNumbers } from './results-folder.ts'
+import { nextResult } from './results-folder.ts'
+import { keepShown, shownFiles } from './shown-records.ts'
 import { fileAt, linesIn } from './table-text.ts'
 
 const CHART = /\.chart\.json$/i
@@ -95,22 +96,7 @@ export function showFile(experiment: string, pile: string, shown: ShownFile): nu
     maker === undefined ? { made_by: earlier?.made_by, run: earlier?.run } : { made_by: maker, run }
   const n = earlier?.n ?? nextResult(pile)
   const at = earlier?.at ?? shown.at
-  resultFiles(pile, n).writeJson('shown.json', present({ path, title, kind, at, ...source }))
-  indexCards(experiment)
+  keepShown(pile, n, present({ path, title, kind, at, ...source }))
+  indexCard(experiment, n)
   return n
-}
-
-/** The files shown so far, by their cards’ numbers. */
-export function shownFiles(pile: string): (ShownFile & { n: number })[] {
-  return resultNumbers(pile).flatMap((n) => {
-    const file = shownOf(pile, n)
-    return file ? { ...file, n } : []
-  })
-}
-
-/** The file that a card shows; undefined when it shows none. */
-export function shownOf(pile: string, n: number): ShownFile | undefined {
-  const json = resultFiles(pile, n).readJson('shown.json')
-  const isFile = isRecord(json) && typeof json.path === 'string' && typeof json.title === 'string'
-  return isFile ? (json as unknown as ShownFile) : undefined
 }

@@ -5,7 +5,7 @@ import type { RunRecord } from '../types/runs.ts'
 import { experimentRow } from './experiment-row.ts'
 import { pileOf } from './place-records.ts'
 import { runRow } from './records.ts'
-import { resultsOf } from './results.ts'
+import { resultOf, resultsOf } from './results.ts'
 import { spendOf } from './spend.ts'
 
 /** Brings an experiment’s row in step with its files and its runs’ rows; one that is gone has none. */
@@ -15,6 +15,15 @@ export function indexExperiment(id: string) {
   const row = experimentRow(root, id, runs.all('experiment = ?', [id]))
   if (row) experiments.put(row)
   else experiments.del(id)
+}
+
+/** Brings the row of one card in step with its file. */
+export function indexCard(id: string, n: number) {
+  const { h, root } = lab()
+  const { lab_cards: cards } = h.index
+  const card = resultOf(pileOf(root, id), n)
+  if (card) cards.put({ id: `${id}/${n}`, experiment: id, ...card })
+  else cards.del(`${id}/${n}`)
 }
 
 export function indexCards(id: string) {

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync } from 'node:fs'
+import { existsSync, readdirSync, statSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { isRecord, present } from '#packages/contracts'
 import { diskFiles } from '#packages/store'
@@ -12,9 +12,28 @@ export function isId(id: string): boolean {
   return ID.test(id)
 }
 
+/**
+ * Each `place.json` as it was read last, by its path: every step with an experiment asks for it. It counts
+ * only for the very file that it was read from, so engines may share it.
+ */
+const placeJsons = new Map<string, { stamp: string; json: unknown }>()
+
+function placeJson(folder: string): unknown {
+  const path = join(folder, 'place.json')
+  const file = statSync(path, { throwIfNoEntry: false })
+  const last = placeJsons.get(path)
+  const stamp = file && [file.dev, file.ino, file.size, file.mtimeMs].join(' ')
+  if (last && last.stamp === stamp) return last.json
+  placeJsons.delete(path)
+  if (!stamp) return undefined
+  const json = diskFiles(folder).readJson('place.json')
+  placeJsons.set(path, { stamp, json })
+  return json
+}
+
 /** Undefined when there is none, or it can’t be read. */
 export function readPlace(root: string, id: string): PlaceRecord | undefined {
-  const json = diskFiles(join(threadsDir(root), id)).readJson('place.json')
+  const json = placeJson(join(threadsDir(root), id))
   if (!isRecord(json)) return undefined
   const { place, next, named: isNamed, made: at } = json
   if (typeof place !== 'string' || !isName(place)) return undefined
@@ -32,6 +51,7 @@ export function readPlace(root: string, id: string): PlaceRecord | undefined {
 
 export function writePlace(root: string, id: string, record: PlaceRecord) {
   diskFiles(join(threadsDir(root), id)).writeJson('place.json', record)
+  owners.set(join(placesDir(root), record.place), id)
 }
 
 /** Every experiment that has a place of its own, by its id. */

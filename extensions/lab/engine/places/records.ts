@@ -54,10 +54,10 @@ export function readRecord(pile: string, n: number): RunRecord | undefined {
   return recordIn(runsOf(pile), n)
 }
 
-/** Every run’s record, from the first to the last. */
-export function recordsOf(pile: string): RunRecord[] {
+/** The records of these runs, or of every one from the first to the last. */
+export function recordsOf(pile: string, numbers?: Iterable<number>): RunRecord[] {
   const runs = runsOf(pile)
-  return numbersIn(runs).flatMap((n) => recordIn(runs, n) ?? [])
+  return [...(numbers ?? numbersIn(runs))].flatMap((n) => recordIn(runs, n) ?? [])
 }
 
 function recordIn(runs: string, n: number): RunRecord | undefined {

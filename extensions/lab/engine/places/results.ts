@@ -15,6 +15,10 @@ export function resultsOf(pile: string): ResultCard[] {
     .sort((one, other) => one.n - other.n)
 }
 
+export function resultOf(pile: string, n: number): ResultCard | undefined {
+  return resultIn(join(recordOf(pile), 'results', String(n)), n)
+}
+
 function resultIn(folder: string, n: number): ResultCard | undefined {
   const name = existsSync(join(folder, 'result.json')) ? 'result.json' : 'shown.json'
   const card = diskFiles(folder).readJson(name)
