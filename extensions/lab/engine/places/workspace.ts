@@ -20,7 +20,9 @@ import { sessionOf } from './sessions.ts'
 export function pileFor(id: string): string {
   const { root } = lab()
   const pile = isId(id) ? pileOf(root, id) : ''
-  if (!pile || !isExperiment(pile)) throw missing(`There is no experiment called “${id}”.`)
+  // A folder without a record is the person’s, or a run’s: what it says of sites and keys doesn’t count.
+  const isOurs = pile && (isOldPile(pile) || readPlace(root, id))
+  if (!isOurs || !isExperiment(pile)) throw missing(`There is no experiment called “${id}”.`)
   if (!isOldPile(pile)) return pile
   hooks.moveOld(id)
   return pileOf(root, id)
