@@ -6,8 +6,8 @@ import { indexExperiment, indexRun } from '../places/indexed.ts'
 import { experimentIds, isExperiment, pileOf, placeRecords } from '../places/place-records.ts'
 import {
   outPath,
-  readRecord,
   recordOf,
+  recordsOf,
   runName,
   runNumbers,
   writeRecord,
@@ -68,13 +68,19 @@ async function putQuestionsBack() {
  * ends: what an earlier one left can’t be told any more.
  */
 function unfinishedRuns(pile: string, id: string): RunRecord[] {
-  const going = lab().h.index.lab_runs.all("experiment = ? and state = 'running'", [id])
-  const numbers = new Set([...going.map(({ n }) => n), ...runNumbers(pile).slice(-LATEST)])
-  const records = [...numbers].flatMap((n) => readRecord(pile, n) ?? [])
+  const { lab_runs: rows } = lab().h.index
+  const going = rows.all("experiment = ? and state = 'running'", [id])
+  const latest = runNumbers(pile).slice(-LATEST)
+  const [last] = rows.find('experiment = ?', [id], "json_extract(json, '$.ended') desc", 1)
+  // Of thousands of experiments nearly all ended so: that takes one record, not twenty.
+  const isWhole = going.length === 0 && last && last.n === latest.at(-1)
+  if (isWhole && recordsOf(pile, [last.n])[0]?.snapshot) return []
+  const numbers = new Set([...going.map(({ n }) => n), ...latest])
+  const records = recordsOf(pile, numbers)
   const endOf = ({ ended, started }: RunRecord) => ended ?? started
-  const last = Math.max(0, ...records.filter(({ snapshot }) => snapshot).map(endOf))
+  const whole = Math.max(0, ...records.filter(({ snapshot }) => snapshot).map(endOf))
   return records
-    .filter((record) => record.state === 'running' || (!record.snapshot && endOf(record) >= last))
+    .filter((record) => record.state === 'running' || (!record.snapshot && endOf(record) >= whole))
     .sort((one, other) => endOf(one) - endOf(other))
 }
 
