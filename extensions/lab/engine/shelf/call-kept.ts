@@ -1,7 +1,7 @@
 import { existsSync, realpathSync } from 'node:fs'
 import { join } from 'node:path'
-import { type FunctionContext, TessaryError } from '#packages/contracts'
-import { inEngine } from '#packages/engine'
+import { badInput, type FunctionContext, fewAtOnce, TessaryError } from '#packages/contracts'
+import { inEngine, perEngine } from '#packages/engine'
 import { diskFiles } from '#packages/store'
 import { theBench } from '../bench/bench.ts'
 import { envFor } from '../bench/environments.ts'
@@ -19,6 +19,12 @@ import { noteUsed } from './used.ts'
 const MOST_BACK = 64 * 1024 * 1024
 /** Lines of a failed program that its failure tells. */
 const ERROR_LINES = 20
+/** Programs that run at the same time: each may load a model of gigabytes. */
+const AT_ONCE = 8
+/** Bytes of an argument. Linux starts no program with more than 128 KiB in one. */
+const MOST_ARGUMENT = 100_000
+
+const turns = perEngine(() => fewAtOnce(AT_ONCE))
 
 export interface KeptInput {
   rows?: KeptRow[]
@@ -35,12 +41,35 @@ export async function callKept(
   ctx: Pick<FunctionContext, 'paths' | 'run'>,
 ): Promise<KeptRow[]> {
   const signal = lab().e.runs.signalOf(ctx.run.id)
+  const end = Promise.withResolvers<void>()
+  const turn = new Promise<void>((begin) => {
+    void turns()(() => {
+      begin()
+      return end.promise
+    })
+  })
   try {
+    await unlessStopped(turn, signal)
     return await runKept(spec, input, ctx.paths.temp(), signal)
   } catch (error) {
     // A stop takes the folder away, too: whatever failed then is no news.
     signal.throwIfAborted()
     throw error
+  } finally {
+    end.resolve()
+  }
+}
+
+/** What is waited for, which may take minutes; a stop ends the wait. */
+async function unlessStopped<Result>(work: Promise<Result>, signal: AbortSignal): Promise<Result> {
+  const stop = Promise.withResolvers<never>()
+  const heard = () => stop.reject(signal.reason)
+  signal.addEventListener('abort', heard)
+  if (signal.aborted) heard()
+  try {
+    return await Promise.race([work, stop.promise])
+  } finally {
+    signal.removeEventListener('abort', heard)
   }
 }
 
@@ -61,15 +90,15 @@ async function runKept(
   if (needs.length > 0) {
     files.writeBytes('.lab/requirements.txt', needs.map((line) => `${line}\n`).join(''))
   }
-  const env = await envFor(folder)
+  const words = [...(spec.args ?? []), ...flagsOf(args)]
+  const env = await unlessStopped(envFor(folder), signal)
 
-  const flags = Object.entries(args).flatMap(([key, value]) => [`--${key}`, String(value)])
   const output = keptOutput()
   const program = await launch({
     experiment: keptRunName(shelf),
     pile: folder,
     env,
-    args: [join(theBench().paths.code, 'run.py'), file, ...(spec.args ?? []), ...flags],
+    args: [join(theBench().paths.code, 'run.py'), file, ...words],
     stdin: true,
     more: { LAB_IN: join(folder, 'in.json'), LAB_OUT: join(folder, 'out.json') },
     onLine: output.hear,
@@ -102,6 +131,14 @@ async function runKept(
   const back = rowsOf(out, output.printed())
   if (!back) throw tooMuch()
   return back
+}
+
+function flagsOf(args: NonNullable<KeptInput['args']>): string[] {
+  const flags = Object.entries(args).flatMap(([key, value]) => [`--${key}`, String(value)])
+  const isBad = (flag: string) => flag.includes('\0') || Buffer.byteLength(flag) > MOST_ARGUMENT
+  if (flags.some(isBad))
+    throw badInput('That is too much for an argument.', { fix: 'Give it as a row.' })
+  return flags
 }
 
 /**

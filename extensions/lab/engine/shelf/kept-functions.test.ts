@@ -102,6 +102,19 @@ print('{"rows": [{"a": 1}]}')
     for (const { id } of e.runs.open()) e.runs.stop(id)
     assert.equal((await stuck).error?.line, 'Stopped.')
   }
+  // Eight programs run at once: the ninth waits for its turn, and its Stop doesn’t.
+  const eight = Array.from({ length: 8 }, () => call('lab.get_stuck', {}))
+  await wait(300)
+  const going = e.runs.open().map(({ id }) => id)
+  const ninth = call('lab.find_sum', {})
+  await wait(300)
+  for (const { id } of e.runs.open()) if (!going.includes(id)) e.runs.stop(id)
+  assert.equal((await ninth).error?.line, 'Stopped.')
+  for (const id of going) e.runs.stop(id)
+  await Promise.all(eight)
+  const vast = await call('lab.find_sum', { args: { text: 'x'.repeat(200_000) } })
+  assert.equal(vast.error?.line, 'That is too much for an argument.')
+
   const gone = await call('lab.get_gone', {})
   assert.match(gone.error?.line ?? '', /^lab\.get_gone’s file isn’t on the shelf any more \(/)
 
