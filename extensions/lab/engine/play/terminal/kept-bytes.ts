@@ -19,6 +19,15 @@ export function modeKey(token: Token): string | undefined {
   return final === 'm' ? 'pen' : undefined
 }
 
+/** Keeps the letters of a token that sets a mode. A binary file can “set” any number of them. */
+export function keepMode(bytes: KeptBytes, token: Token, letters: string): void {
+  const key = modeKey(token)
+  if (key === undefined) return
+  if (bytes.modes.has(key) || bytes.modes.size < MOST_MODES) bytes.modes.set(key, letters)
+}
+
+const MOST_MODES = 200
+
 /** What a window that has `count` letters lacks. */
 export function bytesSince(bytes: KeptBytes, count?: number): BytesSince {
   const { at, head, text } = bytes

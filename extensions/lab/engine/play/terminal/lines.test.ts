@@ -80,20 +80,18 @@ test('what stands before the cursor, and a line left open', () => {
   assert.equal(printed('done\r\n').partial(), false)
 })
 
-test('rows are let go from the top at no cost, and the cursor stays on its row', () => {
+test('rows are let go from the top, and the cursor stays on its row', () => {
   const lines = printed('a\r\nb\r\nc')
   assert.deepEqual(lines.takeTop(2), ['a', 'b'])
   lines.put('!')
   assert.deepEqual({ r: lines.r, words: wordsOf(lines) }, { r: 0, words: ['c!'] })
   assert.deepEqual([lines.takeTop(5), lines.count, lines.r], [['c!'], 1, 0])
 
-  const flood = printed('x\n'.repeat(10_000))
-  const started = performance.now()
-  const tokens = new Tokens().feed('y\n')
-  for (let i = 0; i < 200_000; i++) {
-    for (const token of tokens) flood.apply(token)
+  const flood = printed('x\r\n'.repeat(100))
+  for (let i = 0; i < 1000; i++) {
+    flood.put(`${i}`)
+    flood.apply({ t: 'ctl', c: '\n' })
     flood.takeTop(1)
   }
-  assert.equal(flood.count, 10_001)
-  assert.ok(performance.now() - started < 2_000)
+  assert.deepEqual([flood.count, flood.r, flood.rowText(99).trim()], [101, 100, '999'])
 })

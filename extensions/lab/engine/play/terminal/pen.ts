@@ -28,6 +28,13 @@ export function sgr(pen: Pen, params: readonly number[]): Pen {
   return samePen(next, PLAIN) ? PLAIN : next
 }
 
+/** The CSI m that sets a pen, whatever was set before. */
+export function penLetters(pen: Pen): string {
+  const flags = Object.entries(SETS).flatMap(([code, flag]) => (pen[flag] ? [code] : []))
+  const codes = [0, ...flags, ...colourCodes(pen.fg, 38), ...colourCodes(pen.bg, 48)]
+  return `\x1b[${codes.join(';')}m`
+}
+
 export function samePen(a: Pen, b: Pen): boolean {
   return a === b || (a.fg === b.fg && a.bg === b.bg && FLAGS.every((flag) => a[flag] === b[flag]))
 }
@@ -56,6 +63,12 @@ function extendedColour(
     return { colour: hexColour([first, green, blue]), used: 4 }
   }
   return { colour: null, used: 0 }
+}
+
+function colourCodes(colour: TermColour, extended: 38 | 48): number[] {
+  if (colour === null) return []
+  if (typeof colour === 'number') return [extended, 5, colour]
+  return [extended, 2, ...[1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16))]
 }
 
 /** One of xterm’s 256 colours: sixteen of the terminal’s, a cube of six levels a side, then greys. */

@@ -1,5 +1,5 @@
 import type { Pen, Span } from '../../types/terminal.ts'
-import { PLAIN } from './pen.ts'
+import { PLAIN, penLetters } from './pen.ts'
 import { spansOf } from './spans.ts'
 
 /** Letters in one pen. `size` counts the columns: a letter of two UTF-16 units takes one. */
@@ -26,14 +26,19 @@ export class Row {
     return spansOf(this.runs)
   }
 
+  /** What prints it again. */
+  drawn(): string {
+    return this.runs.map(({ text, pen }) => penLetters(pen) + text).join('')
+  }
+
   /** Prints over what stands there, and gives how many columns that took. */
   write(column: number, text: string, pen: Pen, size = columnsOf(text)): number {
     if (!size) return 0
     if (column > this.size) this.append(blanks(column - this.size, PLAIN))
-    const rest = column + size < this.size ? this.part(column + size, this.size) : []
+    const rest = column + size < this.size ? this.part(column + size, this.size) : undefined
     this.cut(column)
     this.append({ text, pen, size })
-    for (const run of rest) this.append(run)
+    for (const run of rest ?? []) this.append(run)
     return size
   }
 
@@ -91,30 +96,17 @@ export class Row {
 
 /** How many columns a text takes: one for each letter, however wide. */
 export function columnsOf(text: string): number {
-  let size = text.length
-  for (let i = 1; i < text.length; i++) {
-    if (isLow(text.charCodeAt(i)) && isHigh(text.charCodeAt(i - 1))) size--
-  }
-  return size
-}
-
-/** The columns of a text from one to another. */
-export function columnsIn(text: string, from: number, to: number, size: number): string {
-  return size === text.length ? text.slice(from, to) : [...text].slice(from, to).join('')
+  return PAIR.test(text) ? [...text].length : text.length
 }
 
 function partOf({ text, pen, size }: Run, from: number, to: number): Run {
-  return { text: columnsIn(text, from, to, size), pen, size: to - from }
+  const part = size === text.length ? text.slice(from, to) : [...text].slice(from, to).join('')
+  return { text: part, pen, size: to - from }
 }
 
 function blanks(count: number, pen: Pen): Run {
   return { text: ' '.repeat(count), pen, size: count }
 }
 
-function isHigh(code: number): boolean {
-  return code >= 0xd800 && code < 0xdc00
-}
-
-function isLow(code: number): boolean {
-  return code >= 0xdc00 && code < 0xe000
-}
+/** A letter of two UTF-16 units. */
+const PAIR = /[\ud800-\udbff]/

@@ -101,25 +101,37 @@ function sequenceAt(src: string, at: number, stringEnd: StringEnd): Sequence | u
 
 function csiAt(src: string, start: number): Sequence | undefined {
   const priv = '?<=>'.includes(src[start] ?? ' ') ? (src[start] ?? '') : ''
-  let words = ''
+  const first = start + priv.length
   let mid = ''
-  for (let at = start + priv.length; at < src.length; at++) {
+  let words = first
+  for (let at = first; at < src.length; at++) {
     const code = src.charCodeAt(at)
-    const letter = src.charAt(at)
-    if (code >= 0x30 && code <= 0x3f) words += letter
-    else if (code >= 0x20 && code <= 0x2f) mid += letter
+    if (code >= 0x30 && code <= 0x3f) words = at + 1
+    else if (code >= 0x20 && code <= 0x2f) mid += src.charAt(at)
     else if (code >= 0x40 && code <= 0x7e) {
-      return {
-        token: { t: 'csi', final: letter, params: numbersOf(words), priv, mid },
-        end: at + 1,
-      }
+      const params = words > first ? numbersIn(src, first, words) : []
+      return { token: { t: 'csi', final: src.charAt(at), params, priv, mid }, end: at + 1 }
     } else return { end: at }
   }
   return undefined
 }
 
-function numbersOf(words: string): number[] {
-  return words ? words.split(/[;:]/).map((piece) => Number.parseInt(piece, 10) || 0) : []
+/** The numbers between ";" and ":": each is what its leading digits make. Colours need it for every word. */
+function numbersIn(src: string, from: number, to: number): number[] {
+  const numbers: number[] = []
+  let number = 0
+  let leading = true
+  for (let at = from; at < to; at++) {
+    const code = src.charCodeAt(at)
+    if (code === 0x3a || code === 0x3b) {
+      numbers.push(number)
+      number = 0
+      leading = true
+    } else if (code < 0x30 || code > 0x39) leading = code < 0x30 && leading
+    else if (leading) number = number * 10 + code - 0x30
+  }
+  numbers.push(number)
+  return numbers
 }
 
 /**
