@@ -1,6 +1,14 @@
 import assert from 'node:assert/strict'
 import { execFileSync } from 'node:child_process'
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -11,6 +19,7 @@ import { experimentsDir, placesDir, threadsDir } from '../places/folders.ts'
 import { readPlace } from '../places/place-records.ts'
 import { mark, sessionOf } from '../places/sessions.ts'
 import { lab, useLab } from '../state/lab.ts'
+import { finishMoves } from './finish-moves.ts'
 import { moveOld } from './move-old.ts'
 import { filesUnder } from './old-files.ts'
 import { head, startSnapshots } from './snapshots.ts'
@@ -107,3 +116,43 @@ test('a move that fails leaves everything as it was, and says so once', (t) =>
       [line],
     )
   }))
+
+for (const [when, steps, changed, places] of [
+  ['before the place has its name', 0, false, ['does-rain-cut-sales']],
+  ['before the record has its name', 1, false, ['does-rain-cut-sales']],
+  ['before the old folder is removed', 2, false, ['does-rain-cut-sales']],
+  [
+    'and the old files were changed since',
+    1,
+    true,
+    ['does-rain-cut-sales', 'does-rain-cut-sales-2'],
+  ],
+] as const) {
+  test(`a move that a crash cut off ${when} is finished, and nothing is lost`, (t) =>
+    withOld(t, (old, root) => {
+      const away = `${root}-away`
+      // Whatever comes after this moment doesn’t reach the files, as after a crash.
+      useLab({ moved: () => renameSync(root, away) })
+      assert.equal(moveOld('rain')?.ok, false)
+      rmSync(root, { recursive: true, force: true })
+      renameSync(away, root)
+      const renames = [join(placesDir(root), 'does-rain-cut-sales'), join(threadsDir(root), 'rain')]
+      for (const to of renames.slice(0, steps)) renameSync(join(to, '../.moving-rain'), to)
+      if (changed) writeAtomic(join(old, 'train.py'), 'print(2)')
+
+      const next = engine({ home: lab().e.store.paths.home, quiet: true })
+      t.after(() => next.close())
+      inEngine(next, () => {
+        finishMoves()
+        moveOld('rain')
+        assert.deepEqual(readdirSync(placesDir(root)).sort(), places)
+        const pile = join(placesDir(root), readPlace(root, 'rain')?.place ?? '')
+        assert.equal(
+          readFileSync(join(pile, 'train.py'), 'utf8'),
+          changed ? 'print(2)' : 'print(1)',
+        )
+        assert.ok(existsSync(join(threadsDir(root), 'rain/runs/0001.json')))
+        assert.equal(existsSync(old), false)
+      })
+    }))
+}

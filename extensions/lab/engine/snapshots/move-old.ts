@@ -14,6 +14,7 @@ import { mark, sessionOf } from '../places/sessions.ts'
 import { changed } from '../state/changed.ts'
 import { lab } from '../state/lab.ts'
 import { THREAD } from '../types/thread.ts'
+import { removeOld } from './finish-moves.ts'
 import { addOldCards, type Copied } from './old-cards.ts'
 import { filesUnder, linkFile, whereTo } from './old-files.ts'
 
@@ -39,11 +40,7 @@ export function moveOld(id: string): MovedOld | null {
   try {
     const place = moveFiles(id, old)
     const pile = join(placesDir(root), place)
-    try {
-      rmSync(old, { recursive: true })
-    } catch (error) {
-      log(`lab: ${id}: moved, but its old place wasn’t removed`, error)
-    }
+    removeOld(id)
     const files = filesUnder(pile).length
     const line = `Moved into ${placeWords(pile)} · ${count(files, 'file')}`
     mark(id, 'lab.line', line, { moved: { place, files } }, 0)
@@ -85,9 +82,9 @@ function moveFiles(id: string, old: string): string {
       if (lstatSync(from).size === lstatSync(to).size) continue
       throw new Error(`${relative(root, to)} isn’t whole`)
     }
-    diskFiles(record.staged).writeJson('place.json', { place: name, named: true })
+    diskFiles(record.staged).writeJson('place.json', { place: name, named: true, moving: true })
     options.moved?.(id)
-    // With the record’s name the experiment has moved, so that comes last.
+    // With the record’s name the experiment has moved, so that comes last. `finishMoves` goes on from here.
     for (const { at, staged } of [place, record]) {
       renameSync(staged, at)
       folders.push(at)
