@@ -1,7 +1,53 @@
-import { notBuilt } from '../../not-built.ts'
+import { basename, join, relative, sep } from 'node:path'
+import { endingOf } from '../../../catalogue/tools.ts'
+import { documentsDir } from '../../places/folders.ts'
+import { lab } from '../../state/lab.ts'
 import type { OverChoice } from '../../types/play-settings.ts'
+import { documentsFiles } from './documents-files.ts'
+
+interface Endings {
+  databases: string[]
+  tables: string[]
+}
+
+const ENDINGS: Record<string, Endings | undefined> = {
+  sqlite: { databases: ['.db', '.sqlite', '.sqlite3'], tables: ['.csv'] },
+  duckdb: { databases: ['.duckdb', '.ddb'], tables: ['.csv', '.parquet', '.json'] },
+}
 
 /** The files in Documents that SQLite’s or DuckDB’s card can open or read; `fill` names them from `from`. */
-export function overChoices(tool: string, from?: string): OverChoice[] {
-  return notBuilt('the files that a card can run over', tool, from)
+export function overChoices(tool: string, from = documentsDir(lab().root)): OverChoice[] {
+  const endings = ENDINGS[tool]
+  if (!endings) return []
+  const root = documentsDir(lab().root)
+  return documentsFiles([...endings.databases, ...endings.tables])
+    .filter(isOneLine)
+    .map((path): OverChoice => {
+      const name = basename(path)
+      if (endings.databases.includes(endingOf(name))) return { path, name, kind: 'database' }
+      const way = relative(from, join(root, path)).replaceAll(sep, '/')
+      return { path, name, kind: 'table', fill: fillLine(tool, way) }
+    })
+}
+
+/** A line break in a name would make a second line of `fill`, which the card would run. */
+function isOneLine(path: string) {
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what no line may hold
+  return !/[\u0000-\u001f\u007f]/.test(path)
+}
+
+function fillLine(tool: string, path: string): string {
+  if (tool === 'duckdb') return `SELECT * FROM '${path.replaceAll("'", "''")}';`
+  const stem = basename(path).replace(/\.[^.]*$/, '')
+  const table = stem.replace(/[^A-Za-z0-9_]/g, '_').replace(/^(?=\d)/, '_')
+  return `.import --csv ${dotWord(path)} ${table}`
+}
+
+/**
+ * A path as sqlite3’s own commands read it. They know no doubled quote, run what follows a "|", and take
+ * a "-" for an option: https://sqlite.org/cli.html
+ */
+function dotWord(path: string): string {
+  const file = /^[|-]/.test(path) ? `./${path}` : path
+  return file.includes("'") ? `"${file.replace(/["\\]/g, '\\$&')}"` : `'${file}'`
 }

@@ -1,8 +1,12 @@
+import { basename } from 'node:path'
 import { lab } from '../../state/lab.ts'
 import type { PlaygroundSettings } from '../../types/catalogue.ts'
 import type { ToolProgram } from '../../types/play.ts'
+import type { ToolOver } from '../../types/shelf.ts'
 import { playName } from '../play-tools.ts'
+import { overArgs, overFor } from './over.ts'
 import { programHere } from './program-here.ts'
+import { psqlrc } from './rc-files.ts'
 
 /** The shell of a database, over what the person chose. */
 export async function databaseProgram(
@@ -13,16 +17,35 @@ export async function databaseProgram(
   const instead = lab().options.play?.[tool] ?? {}
   const program = instead.cmd ? { path: instead.cmd, version: '' } : await programHere(tool)
   const [version] = /\d+(?:\.\d+)+/.exec(program.version) ?? []
-  const lines = settings.startBy === 'cmd' ? (settings.start ?? []) : []
+  const { args = [], start = [], startBy } = settings
+  const over = overFor(tool)
+  const name = [playName(tool), version].filter(Boolean).join(' ')
   return {
     cmd: program.path,
     args: [
-      ...(settings.args ?? []),
+      ...args,
       ...(instead.args ?? []),
-      ...lines.flatMap((line) => ['-cmd', line]),
+      ...(startBy === 'cmd' ? start.flatMap((line) => ['-cmd', line]) : []),
+      ...overArgs(tool, over),
     ],
-    env: { ...env, ...instead.env },
+    env: { ...env, ...instead.env, ...(startBy === 'rc' ? { PSQLRC: psqlrc(start) } : {}) },
     ends: instead.ends ?? settings.ends,
-    name: instead.name ?? [playName(tool), version].filter(Boolean).join(' '),
+    name: instead.name ?? [name, overWords(tool, over)].filter(Boolean).join(' · '),
   }
+}
+
+/** What it runs over, in words; empty for DuckDB without a file. */
+function overWords(tool: string, { scratch, file, home, ...server }: ToolOver): string {
+  if (tool === 'postgresql') return serverWords(server)
+  if (tool === 'clickhouse') return file ? basename(file) : 'a place not kept'
+  if (scratch) return `${scratch}, not kept yet`
+  const path = file ?? home
+  if (path) return basename(path)
+  return tool === 'sqlite' ? 'an in-memory database' : ''
+}
+
+function serverWords({ database, host, port, role }: ToolOver): string {
+  if (!database && !host && !port) return 'psql’s own connection'
+  const server = `${host ?? 'this device'}${port ? `:${port}` : ''}`
+  return `${database ?? 'its database'} on ${server}${role ? `, as ${role}` : ''}`
 }

@@ -1,6 +1,26 @@
-import { notBuilt } from '../../not-built.ts'
+import { realpathSync } from 'node:fs'
+import { relative } from 'node:path'
+import { shownPath, within } from '#packages/os'
+import { lab } from '../../state/lab.ts'
 
 /** A folder in words: "Documents › reports", "~/code", or its path. */
 export function folderWords(path: string): string {
-  return notBuilt('a folder in words', path)
+  const [folder, root] = [realOr(path), realOr(lab().root)]
+  return folder !== root && within(folder, root)
+    ? placeName(relative(root, folder))
+    : shownPath(folder)
+}
+
+/** A Lab path in words. */
+export function placeName(where: string): string {
+  const [top = '', ...parts] = where.split(/[/\\]/).filter(Boolean)
+  return [top === 'documents' ? 'Documents' : top, ...parts].join(' › ')
+}
+
+function realOr(path: string): string {
+  try {
+    return realpathSync(path)
+  } catch {
+    return path
+  }
 }

@@ -4,6 +4,7 @@ import { basename, delimiter, join } from 'node:path'
 import { TessaryError } from '#packages/contracts'
 import { hasTool, toolEnv, toolPath } from '#packages/os'
 import { OWN_PYTHON, pythonIn } from '#packages/sandbox'
+import { isBuiltIn } from '../../../catalogue/tools.ts'
 import { theBench } from '../../bench/bench.ts'
 import { lab } from '../../state/lab.ts'
 import { appNodeVersion } from '../../tools/found-tools.ts'
@@ -11,6 +12,7 @@ import type { PlaygroundSettings } from '../../types/catalogue.ts'
 import type { PlayProgram, ToolProgram } from '../../types/play.ts'
 import { isDbTool } from '../play-tools.ts'
 import { databaseProgram } from './database-program.ts'
+import { languageProgram } from './language-program.ts'
 
 type Env = Record<string, string>
 
@@ -21,6 +23,7 @@ export async function programOf(
   env: Record<string, string>,
 ): Promise<ToolProgram> {
   if (isDbTool(tool)) return databaseProgram(tool, settings, env)
+  if (!isBuiltIn(tool)) return languageProgram(tool, settings, env)
   const cardEnv = tool === 'terminal' ? { ...env, COLORTERM: 'truecolor' } : env
   const instead = lab().options.play?.[tool]
   if (instead?.cmd) return otherProgram(instead.cmd, instead, settings, cardEnv)

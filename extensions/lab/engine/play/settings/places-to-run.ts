@@ -1,0 +1,29 @@
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { lab } from '../../state/lab.ts'
+import type { PlaceToRun } from '../../types/play-settings.ts'
+import { placeName } from './folder-words.ts'
+import { DOCUMENTS } from './tool-settings.ts'
+
+const LEFT_OUT = ['node_modules', '__pycache__']
+
+/** Documents and the folders in it, each followed by its own. */
+export function placesToRun(): PlaceToRun[] {
+  const { root } = lab()
+  const below = (where: string): PlaceToRun[] =>
+    foldersIn(join(root, where)).flatMap((name) => placeAndBelow(`${where}/${name}`))
+  const placeAndBelow = (where: string) => [{ where, words: placeName(where) }, ...below(where)]
+  return placeAndBelow(DOCUMENTS)
+}
+
+function foldersIn(folder: string): string[] {
+  try {
+    return readdirSync(folder, { withFileTypes: true })
+      .filter((entry) => entry.isDirectory())
+      .map(({ name }) => name)
+      .filter((name) => !name.startsWith('.') && !LEFT_OUT.includes(name))
+      .toSorted((one, other) => one.localeCompare(other))
+  } catch {
+    return []
+  }
+}

@@ -1,0 +1,37 @@
+import { existsSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { join } from 'node:path'
+import { diskFiles } from '#packages/store'
+import { lab } from '../../state/lab.ts'
+
+/*
+ * What psql and irb read as they start: the person’s own file first, then what has them print as the card
+ * reads it. Written anew at each start.
+ */
+
+/** The path of psql’s. */
+export function psqlrc(start: string[]): string {
+  const own = ownFile('.psqlrc')
+  const include = own ? [`\\i '${own.replaceAll("'", "''")}'`] : []
+  return written('postgresql', 'psqlrc', ['\\set QUIET 1', ...include, ...start, '\\unset QUIET'])
+}
+
+/** The path of irb’s. */
+export function irbrc(start: string[]): string {
+  const own = ownFile('.irbrc')
+  const load = own
+    ? `begin; load ${JSON.stringify(own)}; rescue Exception => e; warn "~/.irbrc: #{e.message}"; end`
+    : undefined
+  const what =
+    '# The Lab card’s start for irb: the person’s own ~/.irbrc first, then a plain line and prompts the card reads.'
+  return written('ruby', 'irbrc', [what, ...(load ? [load] : []), ...start])
+}
+
+function ownFile(name: string): string | undefined {
+  const path = join(homedir(), name)
+  return existsSync(path) ? path : undefined
+}
+
+function written(tool: string, name: string, lines: string[]): string {
+  return diskFiles(lab().cache).writeBytes(`play/${tool}/${name}`, `${lines.join('\n')}\n`)
+}

@@ -1,0 +1,32 @@
+import { mkdirSync, mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import type { TestContext } from 'node:test'
+import { inEngine } from '#packages/engine'
+import { testApp } from '#packages/engine/test-app.ts'
+import { testBase } from '../../bench/test-base.ts'
+import { lab, useLab } from '../../state/lab.ts'
+import type { LabOptions } from '../../types/state.ts'
+
+process.env.TESSARY_NODE ??= process.execPath
+
+/** A Lab with Python, in whose home the work is done. */
+export async function labWith(
+  t: TestContext,
+  options: LabOptions,
+  work: (root: string) => unknown,
+) {
+  const home = realpathSync(mkdtempSync(join(tmpdir(), 'lab-play-')))
+  t.after(() => rmSync(home, { recursive: true, force: true }))
+  testBase(home)
+  const prepare = () =>
+    useLab({ install: false, inventory: { atStart: false, watch: false }, ...options })
+  const { e } = await testApp(t, join(import.meta.dirname, '../../..'), { home, prepare })
+  await inEngine(e, () => work(lab().root))
+}
+
+/** Writes a file of the Lab’s home. */
+export function put(root: string, path: string, text = '') {
+  mkdirSync(dirname(join(root, path)), { recursive: true })
+  writeFileSync(join(root, path), text)
+}
