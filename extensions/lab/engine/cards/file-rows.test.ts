@@ -56,6 +56,15 @@ for (const [why, name, text, from, rows, cols, total] of [
     ['a: text', '__proto__: text', 'value: text', 'b: text'],
     4,
   ],
+  [
+    'a cell that holds a book is cut, and not through a letter',
+    'a.jsonl',
+    JSON.stringify({ a: `${'x'.repeat(9_999)}🙂${'x'.repeat(1_000_000)}` }),
+    0,
+    [[`${'x'.repeat(9_999)}…`]],
+    ['a: text'],
+    1,
+  ],
   ['an empty file', 'a.csv', '\n', 0, [], [], 0],
 ] as const) {
   test(`a table’s rows: ${why}`, (t) => {

@@ -1,5 +1,6 @@
 import { basename, dirname, extname } from 'node:path'
 import { isRecord, missing, parseJson, TessaryError } from '#packages/contracts'
+import { isLight } from '#packages/extension-sdk/src/light-json.ts'
 import type { FileRows } from '../types/cards.ts'
 import { columnsOf } from './first-csv-rows.ts'
 import { cellsIn, tableRecords } from './table-records.ts'
@@ -14,6 +15,9 @@ const MOST = 128 * 1024 * 1024
 /** Columns of a table of which a page can be shown. */
 const MOST_COLUMNS = 100_000
 
+/** Letters of a cell. A whole book may stand in one. */
+const MOST_LETTERS = 10_000
+
 const DECIMAL = /^-?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i
 
 type Cell = FileRows['rows'][number][number]
@@ -26,8 +30,10 @@ export function fileRows(file: string, from = 0, count = FILE_ROWS): FileRows | 
   const ending = extname(file).toLowerCase()
   if (ending === '.parquet') return undefined
   const text = wholeText(file)
-  if (ending === '.jsonl') return linesPage(text, from, count)
-  const page = recordsPage(text, ending === '.tsv' ? '\t' : ',', from, count)
+  const page =
+    ending === '.jsonl'
+      ? linesPage(text, from, count)
+      : recordsPage(text, ending === '.tsv' ? '\t' : ',', from, count)
   if (!page) throw tooBig(file)
   return page
 }
@@ -72,13 +78,15 @@ function recordsPage(
   return { cols: colsOf(names, rows), rows, from, total }
 }
 
-function linesPage(text: string, from: number, count: number): FileRows {
+/** Undefined for one with too many columns. */
+function linesPage(text: string, from: number, count: number): FileRows | undefined {
   const { page, total } = pageOf(filledLines(text), from, count)
   const records = page.map((line): Record<string, unknown> => {
-    const value = parseJson(line)
+    const value = isLight(line) ? parseJson(line) : undefined
     return isRecord(value) ? value : { value: value === undefined ? line : value }
   })
   const names = [...new Set(records.flatMap((record) => Object.keys(record)))]
+  if (names.length > MOST_COLUMNS) return undefined
   const rows = records.map((record) =>
     names.map((name) => (Object.hasOwn(record, name) ? jsonCell(record[name]) : null)),
   )
@@ -105,7 +113,7 @@ function pageOf(records: Iterable<string>, from: number, count: number) {
 }
 
 function colsOf(names: string[], rows: Cell[][]): FileRows['cols'] {
-  return names.map((name, at) => {
+  return names.map(shortened).map((name, at) => {
     const cells = rows.map((row) => row[at]).filter((cell) => cell !== null)
     const isNumber = cells.length > 0 && cells.every((cell) => typeof cell === 'number')
     return isNumber ? { name, type: 'number', num: true } : { name, type: 'text' }
@@ -114,6 +122,7 @@ function colsOf(names: string[], rows: Cell[][]): FileRows['cols'] {
 
 /** A cell of a text, where a number is a number. */
 function textCell(cell = ''): Cell {
+  if (cell.length > MOST_LETTERS) return shortened(cell)
   const value = DECIMAL.test(cell.trim()) ? Number(cell) : Number.NaN
   return Number.isFinite(value) ? value : cell || null
 }
@@ -121,5 +130,12 @@ function textCell(cell = ''): Cell {
 /** A value of JSON as a cell. */
 function jsonCell(value: unknown): Cell {
   if (value === null || value === '') return null
-  return typeof value === 'number' || typeof value === 'string' ? value : JSON.stringify(value)
+  if (typeof value === 'number') return value
+  return shortened(typeof value === 'string' ? value : JSON.stringify(value))
+}
+
+function shortened(text: string): string {
+  if (text.length <= MOST_LETTERS) return text
+  // Half a letter would be none.
+  return `${text.slice(0, MOST_LETTERS).replace(/[\uD800-\uDBFF]$/, '')}…`
 }
