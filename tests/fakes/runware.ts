@@ -33,8 +33,11 @@ export interface RunwareRefusal {
   retryAfter?: number
 }
 
-/** What a request comes to in place of its answer; "taken" is cut off after the tasks were. */
-type Mishap = RunwareRefusal | 'taken' | 'lost'
+/**
+ * What a request comes to in place of its answer; "taken" is cut off after the tasks were, and
+ * "unanswered" never is.
+ */
+type Mishap = RunwareRefusal | 'taken' | 'lost' | 'unanswered'
 
 /** The host that finished videos lie on. */
 const RESULTS = 'https://vm.runware.ai'
@@ -156,6 +159,7 @@ export async function runware(t: TestContext, { others }: { others?: typeof fetc
       }
       if (typeof mishap === 'object') throw new Refused({ ...mishap })
       const data = (JSON.parse(text) as Json[]).flatMap(answerTo)
+      if (mishap === 'unanswered') return undefined
       return mishap ? response.destroy() : sendJson(response, 200, { data })
     } catch (error) {
       if (!(error instanceof Refused)) throw error

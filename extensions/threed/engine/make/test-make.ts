@@ -2,9 +2,11 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { TestContext } from 'node:test'
+import { setTimeout } from 'node:timers/promises'
 import { z } from 'zod'
 import { type Caller, defineFunction, type FunctionContext, type Run } from '#packages/contracts'
 import { type Engine, engine, inEngine } from '#packages/engine'
+import { pictures } from '#packages/media'
 import { runware } from '../../../../tests/fakes/runware.ts'
 import { vase } from '../makers/played/vase.ts'
 import { allModels, mustModel } from '../models/records.ts'
@@ -12,6 +14,7 @@ import { threed } from '../models/threed.ts'
 import type { MakeInput } from '../types/make.ts'
 import { startMake } from './start-make.ts'
 
+const PHOTO = '<svg xmlns="http://www.w3.org/2000/svg" width="2000" height="1000"/>'
 const WINDOW: Caller = { origin: 'button', user: true }
 export const AGENT: Caller = { origin: 'chat', chat: 'c1' }
 
@@ -28,7 +31,6 @@ export async function makingHome(t: TestContext) {
   })
 
   return {
-    home,
     service,
     /** The last engine closes, as when the app quits. */
     start() {
@@ -72,6 +74,12 @@ function engineOn(e: Engine) {
     e,
     call,
     make: (input: MakeInput, caller?: Caller) => call(startMake, input, caller),
+    /** Draws a photo of 2000 × 1000 pixels in the home; gives its path. */
+    async draw(name: string) {
+      const path = join(e.store.paths.home, name)
+      await inEngine(e, () => pictures().write(Buffer.from(PHOTO), path, { format: 'png' }))
+      return path
+    },
     /** Work with the engine in hand. */
     within: <Result>(work: () => Result) => inEngine(e, work),
     model: (id: string) => inEngine(e, () => mustModel(id)),
@@ -90,4 +98,14 @@ function engineOn(e: Engine) {
         }
       }),
   }
+}
+
+/** Looks until there is a value, for some seconds. */
+export async function waitFor<Value>(look: () => Value | undefined): Promise<Value> {
+  for (let tries = 0; tries < 2000; tries++) {
+    const value = look()
+    if (value !== undefined) return value
+    await setTimeout(2)
+  }
+  throw new Error('it never came')
 }

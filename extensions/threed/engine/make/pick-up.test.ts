@@ -1,0 +1,76 @@
+import assert from 'node:assert/strict'
+import { existsSync } from 'node:fs'
+import { test } from 'node:test'
+import { changeModel } from '../models/records.ts'
+import { pickUp } from './pick-up.ts'
+import { makingHome, waitFor } from './test-make.ts'
+
+const CUT_OFF = 'The Tessary closed while it was being made. Make it again.'
+
+/** A home whose engine closes once Runware has the task of a make, and the next engine on it. */
+async function restarted(t: Parameters<typeof makingHome>[0], during: 'picture' | 'model') {
+  const home = await makingHome(t)
+  const { service } = home
+  service.next.polls = 1_000_000
+  const before = home.start()
+  if (during === 'picture') {
+    await before.e.models.ledger.ready()
+    service.meets('unanswered')
+  }
+  const { run, task = '', data } = await before.make({ words: 'a red chair' })
+  const { model: id } = data as { model: string }
+  const sent = during === 'picture' ? 'imageInference' : '3dInference'
+  await waitFor(() => service.tasks.find(({ taskType }) => taskType === sent))
+  for (const job of service.jobs.values()) job.polls = 0
+  return { ...home.start(), service, run, task, id }
+}
+
+test('a make that Runware had goes on after a restart, and is charged once', async (t) => {
+  const { e, service, run, task, id, model, within, ended } = await restarted(t, 'model')
+  assert.deepEqual([e.runs.get(run)?.state, e.runs.get(run)?.cost], ['interrupted', 0.05])
+  within(pickUp)
+  assert.equal(e.tasks.get(task)?.state, 'working')
+  assert.equal((await ended(run)).state, 'worked')
+  const { state, cost, versions } = model(id)
+  assert.deepEqual([state, cost, versions.length], ['ready', 0.1, 1])
+  assert.deepEqual([e.runs.get(run)?.cost, e.tasks.get(task)?.cost], [0.1, 0.1])
+  assert.equal(service.jobs.size, 1, 'nothing is asked for anew')
+})
+
+test('a model that had arrived is fetched again without a second charge', async (t) => {
+  const { e, run, id, model, within, ended } = await restarted(t, 'model')
+  within(() => {
+    changeModel(id, ({ making }) => ({
+      making: making && {
+        ...making,
+        stages: making.stages.map((stage) =>
+          stage.key === 'model' ? { ...stage, state: 'done', usd: 0.05 } : stage,
+        ),
+      },
+    }))
+    e.runs.cost(run, 0.05)
+    pickUp()
+  })
+  await ended(run)
+  assert.deepEqual([e.runs.get(run)?.cost, model(id).cost], [0.1, 0.1])
+})
+
+test('a make that Runware no longer knows is cut off, with what its picture cost', async (t) => {
+  const { e, service, run, task, id, model, file, within, ended } = await restarted(t, 'model')
+  service.jobs.clear()
+  within(pickUp)
+  assert.equal((await ended(run)).state, 'stopped')
+  const { state, line, cost } = model(id)
+  assert.deepEqual([state, line, cost], ['stopped', CUT_OFF, 0.05])
+  assert.deepEqual([e.tasks.get(task)?.state, e.tasks.get(task)?.summary], ['stopped', CUT_OFF])
+  assert.equal(existsSync(file('Red chair/made-from/words.txt')), true)
+})
+
+test('a picture that was being drawn counts as charged, and its make is cut off', async (t) => {
+  const { e, run, id, model, within } = await restarted(t, 'picture')
+  within(pickUp)
+  within(pickUp)
+  const { state, cost, making } = model(id)
+  assert.deepEqual([state, cost, making?.stages[0]?.state], ['stopped', 0.0012, 'stopped'])
+  assert.deepEqual([e.runs.get(run)?.state, e.runs.get(run)?.cost], ['interrupted', 0.0012])
+})
