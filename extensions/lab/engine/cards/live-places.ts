@@ -1,5 +1,7 @@
 import { perEngine } from '#packages/engine'
+import { indexExperiment } from '../places/indexed.ts'
 import { idOfPlace, pileOf, placeRecords } from '../places/place-records.ts'
+import { lookForPlaces } from '../places/workspace.ts'
 import { changed } from '../state/changed.ts'
 import { lab } from '../state/lab.ts'
 import { filesOfCard } from './shown-files.ts'
@@ -7,6 +9,11 @@ import { shownFiles } from './shown-records.ts'
 
 /** Milliseconds in which changes are gathered. */
 const WAIT = 150
+
+/** Milliseconds after which a place is looked for again that waited for its snapshot. */
+const AGAIN = 1000
+
+const looking = perEngine(() => ({ isDue: false }))
 
 /** The files that changed in each place since its last look, by the place’s name. */
 const changes = perEngine(() => new Map<string, Set<string>>())
@@ -18,13 +25,32 @@ const changes = perEngine(() => new Map<string, Set<string>>())
 export function placeChanged(path: string) {
   const [folder, place, ...rest] = path.replaceAll('\\', '/').split('/')
   if (folder !== 'Experiments') return
+  if (rest.length === 0) lookSoon()
   if (place) fileChanged(place, rest.join('/'))
   else placesChanged()
 }
 
 /** Anything in Documents may have changed. */
 export function placesChanged() {
+  lookSoon()
   for (const { place } of placeRecords(lab().root).values()) fileChanged(place, '')
+}
+
+/** Has the list of experiments follow the person, who renamed or removed folders. */
+function lookSoon(wait = WAIT) {
+  const looks = looking()
+  if (looks.isDue) return
+  looks.isDue = true
+  setTimeout(() => {
+    looks.isDue = false
+    const { closed, log } = lab()
+    if (closed.aborted) return
+    try {
+      if (lookForPlaces()) lookSoon(AGAIN)
+    } catch (error) {
+      log('lab: the places in Documents weren’t looked for', error)
+    }
+  }, wait).unref()
 }
 
 /** An empty path stands for the place itself. */
@@ -43,9 +69,12 @@ function drawAnew(place: string) {
   changes().delete(place)
   try {
     const experiment = idOfPlace(lab().root, place)
-    if (files && experiment !== undefined && cardsRead(experiment, files)) {
-      changed('thread', experiment, true)
+    if (!files || experiment === undefined) return
+    if (files.has('question.md')) {
+      indexExperiment(experiment)
+      changed('experiments')
     }
+    if (cardsRead(experiment, files)) changed('thread', experiment, true)
   } catch {
     // Its place went meanwhile.
   }

@@ -35,7 +35,7 @@ function placeJson(folder: string): unknown {
 export function readPlace(root: string, id: string): PlaceRecord | undefined {
   const json = placeJson(join(threadsDir(root), id))
   if (!isRecord(json)) return undefined
-  const { place, next, named: isNamed, made: at } = json
+  const { place, next, named: isNamed, made: at, folder } = json
   if (typeof place !== 'string' || !isName(place)) return undefined
   const isMoved =
     typeof next === 'string' &&
@@ -46,12 +46,21 @@ export function readPlace(root: string, id: string): PlaceRecord | undefined {
     place: isMoved ? next : place,
     named: isMoved || isNamed === true ? true : undefined,
     made: typeof at === 'number' ? at : undefined,
+    folder: typeof folder === 'string' ? folder : undefined,
   })
 }
 
 export function writePlace(root: string, id: string, record: PlaceRecord) {
-  diskFiles(join(threadsDir(root), id)).writeJson('place.json', record)
+  const folder = record.folder ?? folderStamp(root, record.place)
+  diskFiles(join(threadsDir(root), id)).writeJson('place.json', present({ ...record, folder }))
   owners.set(join(placesDir(root), record.place), id)
+}
+
+/** Tells a place from all other folders, whatever it is called; undefined where the disk can’t. */
+export function folderStamp(root: string, place: string): string | undefined {
+  const path = join(placesDir(root), place)
+  const { ino, birthtimeMs } = statSync(path, { throwIfNoEntry: false }) ?? {}
+  return ino && birthtimeMs ? `${ino} ${birthtimeMs}` : undefined
 }
 
 /** Every experiment that has a place of its own, by its id. */

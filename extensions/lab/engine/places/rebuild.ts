@@ -1,6 +1,7 @@
 import type { RunRow } from '../types/places.ts'
 import type { LabHandle } from '../types/state.ts'
 import { experimentRow } from './experiment-row.ts'
+import { followPlaces } from './follow-places.ts'
 import { indexShelves } from './index-shelves.ts'
 import { experimentIds, pileOf } from './place-records.ts'
 import { recordsOf, runRow } from './records.ts'
@@ -14,6 +15,11 @@ import { spendOf } from './spend.ts'
 export function rebuild(handle: LabHandle) {
   const { files, index } = handle
   const { root } = files.work('Lab')
+  try {
+    followPlaces(root)
+  } catch {
+    // On a full disk those that were renamed are away until the next time.
+  }
   const allRuns: RunRow[] = []
   for (const id of experimentIds(root)) {
     const { row, runs = [], cards = [] } = filesOfExperiment(root, id) ?? {}

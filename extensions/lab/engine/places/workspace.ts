@@ -9,10 +9,18 @@ import { hooks } from '../state/hooks.ts'
 import { lab } from '../state/lab.ts'
 import type { Experiment, NewExperiment } from '../types/places.ts'
 import { ownDir, placesDir, threadsDir } from './folders.ts'
+import { followPlaces } from './follow-places.ts'
 import { indexExperiment, isRunning } from './indexed.ts'
 import { nameFrom, uniqueName, uniquePlace } from './names.ts'
 import { isOldPile, placeWords } from './paths.ts'
-import { isExperiment, isId, pileOf, readPlace, writePlace } from './place-records.ts'
+import {
+  experimentIds,
+  isExperiment,
+  isId,
+  pileOf,
+  readPlace,
+  writePlace,
+} from './place-records.ts'
 import { questionMd, titleOf } from './question.ts'
 import { sessionOf } from './sessions.ts'
 
@@ -73,18 +81,44 @@ export async function makePlace(
  * works in it, or a snapshot is taken or put back, that is so: these know the folder by its name.
  */
 export function movePlaceOf(id: string, words: string): string | undefined {
-  const { root, e, log } = lab()
+  const { root } = lab()
   if (isRunning(id) || isInSnapshots(pileOf(root, id))) return undefined
   const pile = movePlace(root, id, nameFrom(words))
   if (!pile) return undefined
+  placeRenamed(id)
+  changed('experiments')
+  return pile
+}
+
+function placeRenamed(id: string) {
+  const { root, e, log } = lab()
   const session = sessionOf(id)
   // A coding helper’s own session hangs on the folder.
   if (e.sessions.get(session)?.helperSession)
     e.sessions.update(session, { helperSession: undefined })
   indexExperiment(id)
-  log(`lab: ${id}: its place is now ${placeWords(pile)}`)
-  changed('experiments')
-  return pile
+  log(`lab: ${id}: its place is now ${placeWords(pileOf(root, id))}`)
+}
+
+/**
+ * Brings the list of experiments in step with the places there are: the person may rename, remove and bring
+ * back their folders. Tells whether a place waits for its snapshot, and has to be looked for again.
+ */
+export function lookForPlaces(): boolean {
+  const { root, h } = lab()
+  const { lab_experiments: experiments } = h.index
+  let isWaiting = false
+  const followed = followPlaces(root, (id) => {
+    const isBusy = isInSnapshots(pileOf(root, id))
+    isWaiting ||= isBusy
+    return !isBusy
+  })
+  for (const id of followed) placeRenamed(id)
+  const rows = new Set(experiments.sql<{ id: string }>('select id from @t').map(({ id }) => id))
+  const changes = rows.symmetricDifference(new Set(experimentIds(root)))
+  for (const id of changes) indexExperiment(id)
+  if (followed.length > 0 || changes.size > 0) changed('experiments')
+  return isWaiting
 }
 
 function movePlace(root: string, id: string, base: string): string | undefined {

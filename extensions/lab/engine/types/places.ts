@@ -8,6 +8,8 @@ export interface PlaceRecord {
   named?: true
   /** When the experiment was made, in milliseconds. */
   made?: number
+  /** Tells the folder from others: the person may call it something else. */
+  folder?: string | undefined
 }
 
 /** A piece of data that an experiment works on. */
