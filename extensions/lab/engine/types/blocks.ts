@@ -7,7 +7,7 @@ export interface Ends {
   by: 'marks' | 'prompts'
   /** The main prompt, then those that ask for more of the line, exactly as printed. */
   prompts?: string[]
-  /** Patterns for the main prompt and the others, where they change. */
+  /** Patterns for the whole main prompt and the others, where they change; without "^" and "$". */
   match?: [string, string]
   /** Patterns of a failure: on a block’s last line, and on any. */
   fails?: string[]

@@ -34,6 +34,7 @@ export interface PlaygroundSettings {
   prompt: string
   /** The editor’s language for its lines. */
   lang: string
+  /** What the empty line says. */
   ask?: string
   ends: Ends
   /** Which screen the card has, and what of it is kept, in words. */
