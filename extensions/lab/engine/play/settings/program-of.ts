@@ -52,7 +52,15 @@ function personsShell({ ends }: PlaygroundSettings, env: Env): ToolProgram {
     return { cmd, args: [], env, ends, name: basename(cmd).replace(/\.exe$/i, '') }
   }
   const cmd = process.env.SHELL || accountShell() || '/bin/sh'
-  return { cmd, args: ['-l'], env: { ...env, SHELL: cmd }, ends, name: basename(cmd) }
+  return { cmd, args: loginArgs(), env: { ...env, SHELL: cmd }, ends, name: basename(cmd) }
+}
+
+/**
+ * As the system’s own terminal starts it. Linux’s /etc/profile would take the app’s and the bench’s folders
+ * off the PATH, which holds what a login gives already.
+ */
+function loginArgs(): string[] {
+  return process.platform === 'darwin' ? ['-l'] : []
 }
 
 function accountShell() {
