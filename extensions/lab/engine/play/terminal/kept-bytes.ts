@@ -19,11 +19,18 @@ export function modeKey(token: Token): string | undefined {
   return final === 'm' ? 'pen' : undefined
 }
 
-/** Keeps the letters of a token that sets a mode. A binary file can “set” any number of them. */
-export function keepMode(bytes: KeptBytes, token: Token, letters: string): void {
+/** Keeps the letters of a token that sets a mode: those of `src` from `start` to `end`. */
+export function keepMode(
+  { modes }: KeptBytes,
+  token: Token,
+  src: string,
+  start: number,
+  end: number,
+): void {
   const key = modeKey(token)
   if (key === undefined) return
-  if (bytes.modes.has(key) || bytes.modes.size < MOST_MODES) bytes.modes.set(key, letters)
+  // A binary file can “set” any number of them.
+  if (modes.has(key) || modes.size < MOST_MODES) modes.set(key, src.slice(start, end))
 }
 
 const MOST_MODES = 200

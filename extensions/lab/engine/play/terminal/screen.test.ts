@@ -53,7 +53,7 @@ test('what is erased takes the background of the moment', () => {
 test('rows that leave over the top are heard, oldest first; those of a region aren’t', () => {
   const screen = new Screen(5, 5)
   const gone: string[] = []
-  screen.off = (row) => gone.push(textOf(row))
+  screen.off = (row) => gone.push(textOf(row.spans()))
   print(screen, `${five}\x1b[2;5r\x1b[5H\n\x1b[r\x1b[S`)
   assert.deepEqual(gone, ['a'])
   screen.resize(2, 3)

@@ -10,7 +10,7 @@ export class Screen {
   rows: number
   cols: number
   /** Hears each row that leaves over the top. */
-  off?: (row: Span[]) => void
+  off?: (row: Row) => void
   private grid: Row[]
   private r = 0
   private c = 0
@@ -183,7 +183,7 @@ export class Screen {
 
   private dropTop(): void {
     const row = this.grid.shift()
-    if (row) this.off?.(row.spans())
+    if (row) this.off?.(row)
   }
 
   private eraseRows(how: number): void {

@@ -1,13 +1,14 @@
 import type { BytesSince, CardScreen, KeptBytes, Span, Token } from '../../types/terminal.ts'
 import { altScreen, bytesSince, keepMode, restartBytes } from './kept-bytes.ts'
+import type { Row } from './row.ts'
 import { Screen } from './screen.ts'
 import { textOf } from './spans.ts'
 import { Tokens } from './tokens.ts'
 
 const SCROLLBACK = 1000
-/** Of the stream, in letters; it is cut where a mark stands. */
+/** Of the stream, in letters. It is kept in parts, and the oldest goes whole: a cut copies nothing. */
 const MOST_KEPT = 512 * 1024
-const BETWEEN_MARKS = 64 * 1024
+const PART = 64 * 1024
 
 /** The Terminal’s screen, with what scrolled off it and the bytes that draw it again. */
 export class TermScreen implements CardScreen {
@@ -20,13 +21,12 @@ export class TermScreen implements CardScreen {
   private cols: number
   private main: Screen
   private alt: Screen | undefined
-  private back: Span[][] = []
+  private back: Row[] = []
   private tokens = new Tokens()
-  private raw = keptFrom(0)
+  /** Each with a head that draws all before it. There is always one. */
+  private parts = [keptFrom(0)]
   /** Where this start’s bytes began. */
   private from = 0
-  /** Where the kept bytes can be cut, and what a window is sent in place of all before. */
-  private marks: { at: number; head: string }[] = []
 
   constructor(rows: number, cols: number, changed: () => void = () => {}) {
     this.changed = changed
@@ -38,22 +38,28 @@ export class TermScreen implements CardScreen {
   feed(chunk: string): void {
     const tokens = this.tokens.feed(chunk)
     const { src, starts, ends, used } = this.tokens
-    let from = 0
+    let bytes = this.lastPart()
+    // Where the letters begin that aren’t kept yet.
+    let next = 0
     for (const [index, token] of tokens.entries()) {
       const start = starts[index] ?? 0
       const end = ends[index] ?? used
       if (!this.alt && clearsBack(token)) {
-        restartBytes(this.raw, src.slice(from, start))
-        from = start
-        this.marks = []
+        restartBytes(bytes, src.slice(next, start))
+        next = start
+        this.parts = [bytes]
         this.back = []
       }
       this.draw(token)
-      keepMode(this.raw, token, src.slice(start, end))
-      this.mark(token, this.raw.at + this.raw.text.length + end - from)
+      keepMode(bytes, token, src, start, end)
+      if (endsPart(token, bytes.text.length + end - next)) {
+        bytes.text += src.slice(next, end)
+        next = end
+        bytes = this.nextPart(bytes)
+      }
     }
-    this.raw.text += src.slice(from, used)
-    this.cutBytes()
+    bytes.text += src.slice(next, used)
+    this.dropParts()
     this.tell()
   }
 
@@ -74,7 +80,7 @@ export class TermScreen implements CardScreen {
   }
 
   before(): string[] {
-    return this.back.slice(-SCROLLBACK).map(textOf)
+    return this.back.slice(-SCROLLBACK).map((row) => textOf(row.spans()))
   }
 
   cursorText(): string {
@@ -82,18 +88,24 @@ export class TermScreen implements CardScreen {
   }
 
   rawSince(count?: number): BytesSince {
-    return bytesSince(this.raw, count)
+    // A window that is nearly up to date needs the last part alone.
+    const recent = count !== undefined && count <= this.end()
+    const first = recent ? this.parts.findLastIndex(({ at }) => at <= count) : 0
+    const parts = this.parts.slice(Math.max(first, 0))
+    return bytesSince(
+      { ...(parts[0] ?? this.lastPart()), text: parts.map(({ text }) => text).join('') },
+      count,
+    )
   }
 
   printed(): boolean {
-    return this.raw.at > this.from || this.raw.text !== ''
+    return this.end() > this.from
   }
 
   restart(): void {
     // One is skipped, so that a window at the last start’s end is told to begin anew.
-    this.from = this.raw.at + this.raw.text.length + 1
-    this.raw = keptFrom(this.from)
-    this.marks = []
+    this.from = this.end() + 1
+    this.parts = [keptFrom(this.from)]
     this.tokens = new Tokens()
     this.back = []
     this.main = this.mainScreen()
@@ -133,31 +145,29 @@ export class TermScreen implements CardScreen {
     if (path !== undefined) this.cwd = decoded(path)
   }
 
-  /**
-   * Marks a place where the bytes can be cut: behind a line’s end, or anywhere in a program that prints none
-   * for long. A program draws its screen once and then what changes, so the head draws what was there.
-   */
-  private mark(token: Token, at: number): void {
-    const since = at - (this.marks.at(-1)?.at ?? this.raw.at)
-    const lineEnd = token.t === 'ctl' && token.c === '\n'
-    if (since < (lineEnd ? BETWEEN_MARKS : 2 * BETWEEN_MARKS)) return
-    const modes = [...this.raw.modes.values()].join('')
-    // The modes switch the alternate screen on, and move the cursor.
-    const below = this.alt ? this.main.drawn() : ''
-    this.marks.push({ at, head: below + modes + this.screen().drawn() })
+  private lastPart(): KeptBytes {
+    return this.parts.at(-1) ?? keptFrom(this.from)
   }
 
-  private cutBytes(): void {
-    const { raw, marks } = this
-    const least = raw.at + raw.text.length - MOST_KEPT
-    if (least <= raw.at) return
-    const index = marks.findIndex(({ at }) => at >= least)
-    const mark = marks[index]
-    if (!mark) return
-    raw.text = raw.text.slice(mark.at - raw.at)
-    raw.at = mark.at
-    raw.head = mark.head
-    this.marks = marks.slice(index + 1)
+  private end(): number {
+    const { at, text } = this.lastPart()
+    return at + text.length
+  }
+
+  /** A program draws its screen once and then what changes, so the head draws what is there. */
+  private nextPart({ at, text, modes }: KeptBytes): KeptBytes {
+    // The modes switch the alternate screen on, and move the cursor.
+    const below = this.alt ? this.main.drawn() : ''
+    const head = below + [...modes.values()].join('') + this.screen().drawn()
+    const part = { at: at + text.length, head, modes, text: '' }
+    this.parts.push(part)
+    return part
+  }
+
+  private dropParts(): void {
+    const least = this.end() - MOST_KEPT
+    const first = this.parts.findIndex(({ at }) => at >= least)
+    if (first > 0) this.parts.splice(0, first)
   }
 
   private tell(): void {
@@ -168,6 +178,11 @@ export class TermScreen implements CardScreen {
 
 function keptFrom(at: number): KeptBytes {
   return { at, head: '', modes: new Map(), text: '' }
+}
+
+/** At a line’s end, or anywhere in a program that prints none for long. */
+function endsPart(token: Token, size: number): boolean {
+  return size >= PART && (size >= 2 * PART || (token.t === 'ctl' && token.c === '\n'))
 }
 
 /** A clear that lets the scrollback go too. */
