@@ -1,6 +1,6 @@
 import { rmdirSync, rmSync, unlinkSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { present } from '#packages/contracts'
+import { messageOf, present } from '#packages/contracts'
 import { readInPlace } from '../places/file-in-place.ts'
 import { reallyInside } from '../places/paths.ts'
 import { refreshBig } from './big-files.ts'
@@ -8,6 +8,9 @@ import { filesOf } from './files-of.ts'
 import { afterOthers, run, splitAtNul } from './repository.ts'
 import { commit, commitState, commitTree, headOf } from './snapshots.ts'
 import { leaveOut, ownIndex, type PlaceState } from './stage.ts'
+
+/** How often a place is looked at anew because somebody writes in it just then. */
+const MOST_TRIES = 5
 
 /**
  * Puts the place back as a snapshot has it, and takes one before and one after. Files too big for
@@ -22,26 +25,40 @@ export function restoreTo(
   before: string,
 ): Promise<{ before?: string; after?: string; big: PlaceState['big']; missing: string[] }> {
   return afterOthers(pile, async () => {
-    const first = await commit(pile, before)
+    const { kept, missing } = await keepAndPutBack(pile, id, before)
+    // One of the old layout, which snapshots of that time hold.
+    const ignored = readInPlace(pile, '.gitignore')?.toString()
+    if (ignored?.startsWith('# Written by Lab.')) rmSync(join(pile, '.gitignore'))
+    const { snapshot, big } = await commitState(pile, message)
+    return present({ before: kept, after: snapshot, big, missing })
+  })
+}
+
+/** Takes the snapshot of all that it writes over, which `kept` names if there was none yet. */
+async function keepAndPutBack(pile: string, id: string, message: string) {
+  let kept: string | undefined
+  for (let tries = 1; ; tries++) {
+    kept = (await commit(pile, message)) ?? kept
     const { tree, missing } = await treeToPutBack(pile, id)
-    const hidden = await commitHidden(pile, tree, before)
+    kept = (await commitHidden(pile, tree, message)) ?? kept
     const last = await headOf(pile)
     try {
-      await putBack(pile, tree)
+      await putBack(pile, tree, tries < MOST_TRIES ? last : undefined)
+      return { kept, missing }
     } catch (error) {
+      // Git looks before it writes anything.
+      if (NEWER.test(messageOf(error)) && tries < MOST_TRIES) continue
       if (last) {
         await removeAdded(pile, last, tree)
         await putBack(pile, last)
       }
       throw error
     }
-    // One of the old layout, which snapshots of that time hold.
-    const ignored = readInPlace(pile, '.gitignore')?.toString()
-    if (ignored?.startsWith('# Written by Lab.')) rmSync(join(pile, '.gitignore'))
-    const { snapshot, big } = await commitState(pile, message)
-    return present({ before: hidden ?? first, after: snapshot, big, missing })
-  })
+  }
 }
+
+/** Git’s words on what was written since the last snapshot. */
+const NEWER = /not uptodate|would be overwritten|would lose/
 
 /** Puts one file back as a snapshot or tree has it. */
 export function restoreFile(pile: string, id: string, path: string): Promise<string> {
@@ -64,8 +81,9 @@ async function commitHidden(
   return commitTree(pile, (await run(pile, ['write-tree'])).trim(), message)
 }
 
-async function putBack(pile: string, tree: string) {
-  await run(pile, ['read-tree', '-u', '--reset', tree])
+/** With `last`, the snapshot of the place as it is, it fails where the place isn’t so any more. */
+async function putBack(pile: string, tree: string, last?: string) {
+  await run(pile, ['read-tree', '-u', ...(last ? ['-m', last] : ['--reset']), tree])
 }
 
 /** Removes what only the second tree has. Git doesn’t know any more that it wrote it. */

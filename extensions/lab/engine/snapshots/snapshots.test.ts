@@ -14,6 +14,7 @@ import {
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { engine, inEngine } from '#packages/engine'
 import { find } from '#packages/os'
 import { recordOf } from '../places/records.ts'
@@ -126,6 +127,22 @@ test(
       assert.equal(readFileSync(join(pile, 'b'), 'utf8'), 'new')
     }),
 )
+
+test('going back loses nothing that is written after the snapshot that it takes first', (t) =>
+  inNewPlace(t, async (pile) => {
+    const file = join(pile, 'a.py')
+    writeFileSync(file, 'old')
+    const id = (await snapshot(pile, 'Lab: after run 0001')) ?? ''
+    writeFileSync(file, 'new')
+    const branch = join(recordOf(pile), '.git/refs/heads/main')
+    const back = restoreTo(pile, id, 'Lab: back', 'Lab: before')
+    while (readFileSync(branch, 'utf8').trim() === id) await sleep(1)
+    writeFileSync(file, 'mine')
+    const { before = '' } = await back
+    assert.equal(readFileSync(file, 'utf8'), 'old')
+    await restoreTo(pile, before, 'Lab: back', 'Lab: before')
+    assert.equal(readFileSync(file, 'utf8'), 'mine')
+  }))
 
 test('going back loses no file that the place hides from git', (t) =>
   inNewPlace(t, async (pile) => {
