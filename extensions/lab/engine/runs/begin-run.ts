@@ -63,6 +63,7 @@ export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd
       program = launched
       if (isOver) return
       record = { ...record, pid: launched.pid, command: launched.command }
+      if (isGone(pile)) return
       attempt(run, 'its record wasn’t written', () => writeRecord(pile, record))
     },
     tells(news) {
@@ -130,6 +131,8 @@ export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd
     endedHere().add(key)
     live().delete(key)
     if (!isGone(place)) keepEnded(place, record)
+    // What a deleted experiment has cost stays in the day’s sum, where its rows are still there.
+    else if (!lab().closed.aborted && lab().h.index.lab_runs.get(key)) indexNow(record)
   }
 
   live().set(key, {

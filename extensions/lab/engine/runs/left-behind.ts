@@ -17,6 +17,7 @@ import { restoreFile } from '../snapshots/restore.ts'
 import { headBefore, keepState } from '../snapshots/snapshots.ts'
 import { lab } from '../state/lab.ts'
 import type { RunRecord } from '../types/runs.ts'
+import { tellBrokenOff } from './go-back.ts'
 import { notDone } from './keep-ended.ts'
 import { endLeftProgram } from './left-program.ts'
 import { keyOf } from './live-runs.ts'
@@ -45,6 +46,9 @@ export async function leftBehind(): Promise<string[]> {
       await finishLeft(pile, record).catch(notDone(record, 'its record wasn’t written'))
     }
     if (closed.aborted) break
+    await tellBrokenOff(id, pile).catch((error: unknown) => {
+      lab().log(`lab: ${id}: going back was cut off`, error)
+    })
     if (unfinished.length > 0) indexExperiment(id)
   }
   return keys
