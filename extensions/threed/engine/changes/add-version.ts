@@ -1,15 +1,17 @@
-import { notBuilt } from '../not-built.ts'
-import type { ModelVersion, ThreedModel } from '../types/model.ts'
-
-/** What a change says of its version; number, time and the GLB’s facts are added. */
-export type NewVersion = Omit<ModelVersion, 'n' | 'at' | 'triangles' | 'bytes'>
-
-export interface ChangedModel {
-  model: ThreedModel
-  version: ModelVersion
-}
+import { TessaryError } from '#packages/contracts'
+import { drawCard } from '../make/draw-card.ts'
+import { glbFacts } from '../models/glb-facts.ts'
+import { type ChangedModel, keepVersion, type NewVersion } from '../models/keep-version.ts'
 
 /** Keeps a GLB as the next version and puts it in use. */
-export function addVersion(id: string, glb: Uint8Array, version: NewVersion): ChangedModel {
-  return notBuilt('addVersion', id, glb, version)
+export async function addVersion(
+  id: string,
+  glb: Uint8Array,
+  version: NewVersion,
+): Promise<ChangedModel> {
+  const facts = glbFacts(glb)
+  if (!facts) throw new TessaryError('What came out isn’t a model.')
+  const changed = await keepVersion(id, { glb, facts, version: () => version })
+  drawCard(id)
+  return changed
 }

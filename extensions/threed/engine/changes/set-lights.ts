@@ -1,7 +1,8 @@
-import { notBuilt } from '../not-built.ts'
+import { lightsOf } from '../models/lights-of.ts'
+import { changeModel } from '../models/records.ts'
 import type { ThreedModel } from '../types/model.ts'
 
 /** Lights a model anew; what isn’t given stays. */
 export function setLights(id: string, lights: unknown): ThreedModel {
-  return notBuilt('setLights', id, lights)
+  return changeModel(id, (model) => ({ lights: lightsOf(lights, model.lights) }))
 }

@@ -32,6 +32,7 @@ interface AgreedMake {
  */
 export function beginMake(ctx: FunctionContext, make: AgreedMake): FunctionResult {
   const { ask, name, photos, plan, agreed } = make
+  threed().e.store.needWork()
   const before = make.model ? modelToMake(make.model) : undefined
   const from = fromOf(ask, plan, ask.isAgain ? ownFiles(ask) : photos.map(fileOf))
   const model = before ?? newModel({ name, from })

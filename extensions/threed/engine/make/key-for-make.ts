@@ -1,11 +1,9 @@
 import { TessaryError } from '#packages/contracts'
-import { runwareKeyNow } from '../makers/runware-key.ts'
+import { NOT_CONNECTED, runwareKeyNow } from '../makers/runware-key.ts'
 
 /** The person’s Runware key; throws 409 when it isn’t there or can’t be read. */
 export async function keyForMake(): Promise<string> {
   const key = await runwareKeyNow()
   if (key) return key
-  throw new TessaryError('Runware isn’t connected. Add its key in Settings › Accounts.', {
-    status: 409,
-  })
+  throw new TessaryError(NOT_CONNECTED, { status: 409 })
 }

@@ -1,12 +1,12 @@
-import { messageOf, present, roundUsd, usd } from '#packages/contracts'
+import { present, roundUsd, usd } from '#packages/contracts'
 import { glbFacts } from '../models/glb-facts.ts'
 import { keepVersion } from '../models/keep-version.ts'
 import { thingOf } from '../models/thing-of.ts'
 import { threed } from '../models/threed.ts'
 import { wayWords } from '../models/words.ts'
-import { cardPicture } from '../painter/card-picture.ts'
 import type { Landing, MakeContext } from '../types/make.ts'
 import type { ThreedModel } from '../types/model.ts'
+import { drawCard } from './draw-card.ts'
 
 /** Keeps a model that arrived as the next version, and ends its task and run. */
 export async function landModel({ run }: MakeContext, landing: Landing): Promise<ThreedModel> {
@@ -60,12 +60,4 @@ export async function landModel({ run }: MakeContext, landing: Landing): Promise
 function madeLine(name: string, secs: number, spent: number) {
   const price = spent > 0 ? ` for ${usd(spent)}` : ' on this Mac, free'
   return `Made “${name}” in ${secs} s${price}`
-}
-
-/** In the background: a model without a picture is a model all the same. */
-export function drawCard(id: string) {
-  const { e, closed } = threed()
-  cardPicture(id).catch((error) => {
-    if (!closed.aborted) e.log(`threed: no card picture for ${id}: ${messageOf(error)}`)
-  })
 }

@@ -51,6 +51,21 @@ test('a model is made from words by way of a picture, and costs what Runware say
   assert.equal(e.models.ledger.monthOf('runware')?.total, 0.1)
 })
 
+test('a played make asks nobody, and costs the estimate', async (t) => {
+  Object.assign(process.env, { AI_MOCK: '1', AI_MOCK_SPEED: '10000' })
+  t.after(() => {
+    delete process.env.AI_MOCK
+    delete process.env.AI_MOCK_SPEED
+  })
+  const home = await makingHome(t)
+  const { make, model, ended } = home.start()
+  const card = await make({ words: 'a red chair' })
+  await ended(card.run)
+  const { state, cost } = model((card.data as { model: string }).model)
+  assert.deepEqual([state, cost], ['ready', 0.0612])
+  assert.deepEqual(home.service.jobs.size, 0)
+})
+
 test('the next maker of the line takes over from one that the account lacks', async (t) => {
   const home = await makingHome(t)
   const { e, make, model, ended, within } = home.start()

@@ -1,11 +1,11 @@
 import { present, roundUsd, upperFirst, usd } from '#packages/contracts'
-import { threed } from '../models/threed.ts'
-import type { MakeAsk, MakePlan, MakePrice, PriceLine, RunwareMonth } from '../types/makers.ts'
+import type { MakeAsk, MakePlan, MakePrice, PriceLine } from '../types/makers.ts'
 import { MAKERS, PICTURES } from './makers.ts'
 import { missingNow } from './memory.ts'
+import { monthNow, monthRefusal } from './month.ts'
 import { photosOf } from './photos-of.ts'
 import { planFor } from './plan.ts'
-import { runwareKeyNow } from './runware-key.ts'
+import { NOT_CONNECTED, runwareKeyNow } from './runware-key.ts'
 import { sentOf } from './sent-of.ts'
 import { mostPhotos, tiersOf } from './tiers.ts'
 import { priceWords } from './words.ts'
@@ -32,7 +32,7 @@ export async function priceOf(ask: MakeAsk): Promise<MakePrice> {
     via: 'Runware',
     connected,
     month,
-    refusal: refusalOf({ connected, isEmpty: !words && photos === 0, total, month }),
+    refusal: refusalOf({ connected, isEmpty: !words && photos === 0, total }),
     tier,
     model: { name: maker.name, logo: maker.logo, air: maker.air },
     why: plan.why,
@@ -69,19 +69,12 @@ interface Stand {
   connected: boolean
   isEmpty: boolean
   total: number
-  month?: RunwareMonth
 }
 
-function refusalOf({ connected, isEmpty, total, month }: Stand) {
-  if (!connected) return 'Runware isn’t connected. Add its key in Settings › Accounts.'
+function refusalOf({ connected, isEmpty, total }: Stand) {
+  if (!connected) return NOT_CONNECTED
   if (isEmpty) return 'Say what to make, or attach a photo.'
-  if (threed().e.models.ledger.canSpend(total, 'runware')) return undefined
-  return `That would go over your monthly spending on Runware (${usd(month?.left ?? 0)} left). Raise it in Settings › Spending.`
-}
-
-function monthNow(): RunwareMonth | undefined {
-  const month = threed().e.models.ledger.monthOf('runware')
-  return month && { spent: month.total, limit: month.limit, left: month.left }
+  return monthRefusal(total)
 }
 
 function pictureOffers() {

@@ -2,6 +2,8 @@ import { mockMode } from '#packages/models'
 import { threed } from '../models/threed.ts'
 import { noteAccount } from './memory.ts'
 
+export const NOT_CONNECTED = 'Runware isn’t connected. Add its key in Settings › Accounts.'
+
 /** Nobody reads it: the played maker answers. */
 const PLAYED_KEY = 'played'
 

@@ -1,5 +1,5 @@
 import { constants, renameSync } from 'node:fs'
-import { copyFile, rm, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, rm, writeFile } from 'node:fs/promises'
 import { roundUsd } from '#packages/contracts'
 import { Ids } from '#packages/store'
 import type { GlbFacts, ModelVersion, ThreedModel } from '../types/model.ts'
@@ -20,7 +20,8 @@ export interface VersionToKeep {
   signal?: AbortSignal
 }
 
-export interface KeptVersion {
+/** A model with its new version. */
+export interface ChangedModel {
   model: ThreedModel
   version: ModelVersion
 }
@@ -32,12 +33,15 @@ export interface KeptVersion {
 export async function keepVersion(
   id: string,
   { glb, facts, version: versionOf, change, signal }: VersionToKeep,
-): Promise<KeptVersion> {
+): Promise<ChangedModel> {
   const { e, files, closed } = threed()
   const folder = files.at(mustModel(id).folder)
   const mark = Ids.hex(4)
   const [draft, copy] = [folder.path(`${mark}.tmp`), folder.path(`${mark}-copy.tmp`)]
   try {
+    e.store.needWork()
+    // The person may have removed it, and what was paid for is kept all the same.
+    await mkdir(folder.root, { recursive: true })
     await writeFile(draft, glb)
     await copyFile(draft, copy, constants.COPYFILE_FICLONE)
     closed.throwIfAborted()

@@ -1,0 +1,11 @@
+import { TessaryError } from '#packages/contracts'
+import { mustModel } from '../models/records.ts'
+import { modelInUse } from '../painter/model-in-use.ts'
+
+/** A model with the GLB in use. Throws 409 while it is being made, and when it has none. */
+export function modelToChange(id: string): ReturnType<typeof modelInUse> {
+  const { name, state } = mustModel(id)
+  if (state !== 'making') return modelInUse(id)
+  const line = `“${name}” is being made. Change it once it’s ready.`
+  throw new TessaryError(line, { status: 409 })
+}
