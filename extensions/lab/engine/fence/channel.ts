@@ -2,7 +2,7 @@ import type { Duplex } from 'node:stream'
 import { isRecord, parseJson } from '#packages/contracts'
 import { isLight } from '#packages/extension-sdk/src/light-json.ts'
 import type { LaunchOptions, RunReply } from '../types/bench.ts'
-import { hearLines } from './lines.ts'
+import { hearInTurns, hearLines } from './lines.ts'
 
 /** Letters of a message. The module `lab` says so itself before it sends a longer one. */
 const MOST_LETTERS = 16_000_000
@@ -34,6 +34,7 @@ export function hearChannel(
   }
   pipe.on('drain', goOn)
   pipe.on('error', () => {})
+  hearInTurns(pipe, goOn)
   hearLines(pipe, MOST_LETTERS, (line, isCut) => {
     if (isCut) {
       onLine('Lab doesn’t hear this program any more: a message was too long.', true)

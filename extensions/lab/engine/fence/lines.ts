@@ -1,6 +1,17 @@
 import type { Readable } from 'node:stream'
 
 /**
+ * Lets everything else have its turn after each piece of a stream. A program that prints nothing but
+ * line ends would else bring millions of lines at a time.
+ */
+export function hearInTurns(stream: Readable, goOn: () => void = () => stream.resume()) {
+  stream.on('data', () => {
+    stream.pause()
+    setImmediate(goOn)
+  })
+}
+
+/**
  * Tells each line of a stream without its end, and what follows the last one. One of more than `most`
  * letters comes in pieces as it is read, all but its last with `isCut`.
  */

@@ -7,7 +7,7 @@ import { lab } from '../state/lab.ts'
 import { endNow, probe } from '../state/processes.ts'
 import type { LaunchedRun, LaunchOptions, Program, RunExit } from '../types/bench.ts'
 import { hearChannel } from './channel.ts'
-import { hearLines } from './lines.ts'
+import { hearInTurns, hearLines } from './lines.ts'
 
 /** Letters of a line. A longer one, such as a progress bar’s, is told in pieces. */
 const MOST_LETTERS = 100_000
@@ -82,8 +82,11 @@ export async function startProgram(
 
 function hearOutputs(child: ChildProcess, options: LaunchOptions) {
   const { onLine } = options
-  if (child.stdout) hearLines(child.stdout, MOST_LETTERS, (line) => onLine(line, false))
-  if (child.stderr) hearLines(child.stderr, MOST_LETTERS, (line) => onLine(line, true))
+  for (const stream of [child.stdout, child.stderr]) {
+    if (!stream) continue
+    hearLines(stream, MOST_LETTERS, (line) => onLine(line, stream === child.stderr))
+    hearInTurns(stream)
+  }
   const pipe = child.stdio[3] as Duplex | undefined
   if (pipe) hearChannel(pipe, options)
   // It may have left more than was heard, and the end of it is waited for.

@@ -5,6 +5,9 @@ import type { RunOptions, RunRecord, SnippetOutcome } from '../types/runs.ts'
 import { NOT_STARTED, runPython } from './run-python.ts'
 import { lastLines } from './words.ts'
 
+/** Bytes of a piece of code: Linux hands a program no longer word. */
+const MOST_CODE = 128_000
+
 /** Runs a piece of Python on the bench to its end. */
 export async function runCode(
   experiment: string,
@@ -12,6 +15,11 @@ export async function runCode(
   { by = { who: 'you' }, onLine }: RunOptions = {},
 ): Promise<SnippetOutcome> {
   if (!code.trim()) throw badInput('There is no code in that snippet.')
+  if (Buffer.byteLength(code) > MOST_CODE) {
+    throw badInput('That code is too long for a snippet.', {
+      fix: 'Write it to a file of the experiment, then run the file.',
+    })
+  }
   const env = await runEnv(pileFor(experiment))
   const spec = present({ experiment, kind: 'snippet' as const, ran: code, by, onLine })
   const record = await runPython(spec, env, ['-c', code]).done

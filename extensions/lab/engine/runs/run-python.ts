@@ -12,6 +12,9 @@ import { beginRun } from './begin-run.ts'
 import type { Account, GoingRun, RunSpec, WorkEnd } from './going-run.ts'
 
 export const NOT_STARTED = 'Python didn’t start'
+/** A program may tell of itself what it likes. `run.py` tells no more than this. */
+const MOST_READ = 10_000
+const MOST_VALUE = 1_000_000
 const DISK_FULL = 'There was hardly any room left on the disk, so the run was ended.'
 
 /** Runs `run.py` with these arguments in an experiment’s place. */
@@ -80,8 +83,10 @@ function hearing(run: GoingRun): LaunchOptions['onEvent'] {
 
 function parseAccount({ read, maxrss, value }: Record<string, unknown>): Account {
   return present({
-    read: Array.isArray(read) ? read.filter((path) => typeof path === 'string') : [],
+    read: Array.isArray(read)
+      ? read.slice(0, MOST_READ).filter((path) => typeof path === 'string')
+      : [],
     memory: typeof maxrss === 'number' ? maxrss : undefined,
-    value: typeof value === 'string' ? value : undefined,
+    value: typeof value === 'string' ? value.slice(0, MOST_VALUE) : undefined,
   })
 }
