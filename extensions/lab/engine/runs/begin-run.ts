@@ -13,6 +13,7 @@ import type { Account, GoingRun, RunSpec, WorkEnd } from './going-run.ts'
 import { keepChanges } from './keep-changes.ts'
 import { attempt, indexNow, keepEnded, notDone } from './keep-ended.ts'
 import { endedHere, keyOf, live, tell } from './live-runs.ts'
+import { folderNumber, nameAgain } from './name-again.ts'
 import { runOutput } from './run-output.ts'
 import { endedRecord, endOfWork, firstRecord, timesOf } from './run-record.ts'
 import { tellRefusals } from './tell-refusals.ts'
@@ -31,6 +32,7 @@ export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd
   const { now, root } = lab()
   const pile = pileFor(experiment)
   const isPython = kind === 'file' || kind === 'snippet'
+  const folder = folderNumber(pile)
   const n = takeNumber(pile)
   const key = keyOf({ experiment, n })
   let record = firstRecord(spec, n, now())
@@ -106,6 +108,7 @@ export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd
     }
     isOver = true
     output.close()
+    attempt(run, 'its place has another name', () => nameAgain(pileOf(root, experiment), folder))
     const { started } = record
     const ended = { ...timesOf(started, now()), bytes: end.bytes ?? 0, out: output.tail() }
     record = endedRecord(record, ended, endOfWork(end, account, { pile, root, stopping }))

@@ -161,6 +161,11 @@ test('a snippet gives its value, or why it failed', { skip }, (t) =>
     assert.match(failed.error ?? '', /^so far\n.*ZeroDivisionError: division by zero$/s)
     const line = 'There is no code in that snippet.'
     await assert.rejects(runSnippet(id, ' \n'), { status: 400, line })
+    await assert.rejects(runSnippet(id, `'${'é'.repeat(65_000)}'`), {
+      status: 400,
+      line: 'That code is too long for a snippet.',
+    })
+    assert.equal((await runSnippet(id, `len('${'é'.repeat(63_900)}')`)).value, '63900')
 
     process.env.TESSARY_WALL = `${TEST_WALL}-3`
     t.after(() => delete process.env.TESSARY_WALL)
@@ -207,6 +212,28 @@ test('a run that clears its place leaves the experiment, which can go back', { s
     assert.equal(readFileSync(join(pile, 'question.md'), 'utf8'), question)
     await goBack(id, n)
     assert.equal(readFileSync(join(pile, 'a'), 'utf8'), 'old')
+  }),
+)
+
+test('a run that renames its own place leaves the experiment where it was', { skip }, (t) =>
+  inLab(t, async (id, pile) => {
+    setReach(pile, 'documents')
+    const code = "import os\nopen('a', 'w').close()\nos.rename(os.getcwd(), os.getcwd() + '-2')"
+    const { state, changed } = await runSnippet(id, code).then(({ record }) => record)
+    assert.deepEqual({ state, changed }, { state: 'done', changed: ['a'] })
+    assert.deepEqual([existsSync(join(pile, 'a')), existsSync(`${pile}-2`)], [true, false])
+  }),
+)
+
+test('what a program tells of itself has its limits', { skip }, (t) =>
+  inLab(t, async (id) => {
+    const code = `import json, os
+read = [f"{os.getcwd()}/{at}" for at in range(11_000)]
+rest = memoryview((json.dumps({"t": "end", "read": read, "value": "x" * 1_100_000}) + "\\n").encode())
+while rest: rest = rest[os.write(3, rest):]
+os._exit(0)`
+    const { record } = await runSnippet(id, code)
+    assert.deepEqual([record.read.length, record.value?.length], [10_000, 1_000_000])
   }),
 )
 
