@@ -5,21 +5,46 @@ import { threed } from '../models/threed.ts'
 import type { BadEnd, MakeContext } from '../types/make.ts'
 import { failedWords } from './failed-words.ts'
 
+/** How long until an end is written again that the disk had no room for, or that was away. */
+const AGAIN_MS = 30_000
+
 /** Ends a make that failed or was stopped. At the engine’s close it writes nothing: it is taken up again. */
-export function endBadly({ run }: MakeContext, end: BadEnd) {
+export function endBadly(ctx: MakeContext, end: BadEnd) {
   const { e, closed } = threed()
   if (closed.aborted) return
-  const { id, task, fresh, signal, spent, error } = end
-  const state = signal.aborted || run.stopped() ? 'stopped' : 'failed'
+  const { id, signal, error } = end
+  const state = signal.aborted || ctx.run.stopped() ? 'stopped' : 'failed'
   e.log(`threed: ${id} ${state}: ${wordsOf(error)}`)
+  try {
+    writeEnd(ctx, end, state)
+  } catch (failure) {
+    e.log(`threed: the end of ${id} is written later`, failure)
+    writeLater(ctx, end, state)
+  }
+}
 
+function writeLater(...end: Parameters<typeof writeEnd>) {
+  threed().e.after(AGAIN_MS, 'writing the end of a make', () => {
+    try {
+      writeEnd(...end)
+    } catch {
+      writeLater(...end)
+    }
+  })
+}
+
+function writeEnd({ run }: MakeContext, end: BadEnd, state: 'stopped' | 'failed') {
+  const { e } = threed()
+  const { id, task, fresh, spent, error } = end
   const model = getModel(id)
   const line =
     state === 'stopped'
       ? stoppedLine(fresh, spent)
       : `Couldn’t make it: ${failedWords(error, model?.making?.model)}`
-  if (state === 'stopped' && fresh) dropModel(id)
-  else if (model) {
+  // Its record may have been written before the rest couldn’t be.
+  const isOpen = model?.state === 'making' && model.making?.task === task
+  if (isOpen && state === 'stopped' && fresh) dropModel(id)
+  else if (isOpen) {
     changeModel(id, ({ versions, cost, making }) => ({
       state: versions.length > 0 ? 'ready' : state,
       line,

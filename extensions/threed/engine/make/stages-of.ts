@@ -44,8 +44,12 @@ export function stagesOf(
   function charge(key: StageKey, dollars: number | undefined) {
     if (dollars === undefined || stageOf(key)?.usd !== undefined) return undefined
     spent += dollars
-    mark(key, { usd: dollars })
-    run.cost(dollars)
+    try {
+      mark(key, { usd: dollars })
+    } finally {
+      // The work folder may be on a disk that is away.
+      run.cost(dollars)
+    }
     return dollars
   }
 
