@@ -1,0 +1,96 @@
+import { constants } from 'node:os'
+import { resolve } from 'node:path'
+import type { IPty } from '@lydell/node-pty'
+import { canRun, findOnPath } from '#packages/os'
+import { REAL_PROBE } from '../../state/processes.ts'
+import type { Pty, PtyRequest } from '../../types/pty.ts'
+import { ptyHandle, wholeSize } from './pty-handle.ts'
+
+export type PtyLibrary = typeof import('@lydell/node-pty')
+
+/** The library’s types lack these. */
+interface Terminal extends IPty {
+  /** The device; Windows has none. */
+  ptsName?: string
+  on(event: 'error', listener: () => void): void
+}
+
+/** Starts the program on a terminal that the library makes within this process. */
+export function openByLibrary(library: PtyLibrary, request: PtyRequest): Pty {
+  const { cmd, args, cwd, env } = request
+  const windows = process.platform === 'win32'
+  const program = windows ? cmd : programAt(cmd, env.PATH, cwd)
+  if (!program) return refusedPty(request, `${cmd}: not on this device`)
+
+  const name = env.TERM || 'xterm-256color'
+  const size = wholeSize(request.rows, request.cols)
+  let terminal: Terminal
+  try {
+    terminal = library.spawn(program, args, { name, cwd, env, ...size }) as Terminal
+  } catch (error) {
+    return refusedPty(request, `${cmd}: ${(error as Error).message}`)
+  }
+
+  const { pty, print, end } = ptyHandle(request, {
+    pid: () => terminal.pid,
+    tty: () => terminal.ptsName,
+    write: (text) => terminal.write(text),
+    resize(rows, cols) {
+      try {
+        terminal.resize(cols, rows)
+      } catch {
+        // It ended just now.
+      }
+    },
+    signal: windows ? signalOnWindows : (signal) => REAL_PROBE.kill(terminal.pid, signal),
+  })
+  // Without a listener the library throws what goes wrong with the device, which ends the engine.
+  terminal.on('error', () => {})
+  terminal.onData(print)
+  terminal.onExit(({ exitCode, signal }) =>
+    end(
+      signal
+        ? { code: 128 + signal, signal: signalName(signal) }
+        : { code: exitCode, signal: null },
+    ),
+  )
+  return pty
+
+  /** There are no signals: ⌃C is typed, and all else ends the program. */
+  function signalOnWindows(signal: NodeJS.Signals) {
+    if (signal === 'SIGINT') return terminal.write('\u0003')
+    try {
+      terminal.kill()
+    } catch {
+      // It ended just now.
+    }
+  }
+}
+
+/** The file that a command names, as a shell in that folder finds it. */
+export function programAt(cmd: string, path: string | undefined, cwd: string): string | undefined {
+  if (!cmd.includes('/')) return findOnPath(cmd, { env: { PATH: path } }) ?? undefined
+  const file = resolve(cwd, cmd)
+  return canRun(file) ? file : undefined
+}
+
+/** A program that can’t start tells why where it would have printed. */
+function refusedPty(request: PtyRequest, why: string): Pty {
+  const { pty, print, end } = ptyHandle(request, {
+    pid: () => undefined,
+    tty: () => undefined,
+    write() {},
+    resize() {},
+    signal() {},
+  })
+  setImmediate(() => {
+    print(`${why}\r\n`)
+    end({ code: 127, signal: null })
+  })
+  return pty
+}
+
+function signalName(number: number): string | null {
+  const names = Object.entries(constants.signals)
+  return names.find(([, value]) => value === number)?.[0] ?? null
+}
