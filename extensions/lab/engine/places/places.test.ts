@@ -18,6 +18,8 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import { find } from '#packages/os'
+import { writeAtomic } from '#packages/store'
+import { snapshot } from '../snapshots/snapshots.ts'
 import { lab, useLab } from '../state/lab.ts'
 import type { RunRecord } from '../types/runs.ts'
 import { fileInPlace } from './file-in-place.ts'
@@ -28,7 +30,7 @@ import { experimentIds, pileOf, writePlace } from './place-records.ts'
 import { questionMd, readQuestion } from './question.ts'
 import { readRecord, recordOf, recordsOf, takeNumber, writeRecord } from './records.ts'
 import { mark, threadDir } from './sessions.ts'
-import { makeExperiment, movePlaceOf, pileFor } from './workspace.ts'
+import { makeExperiment, makePlace, movePlaceOf, pileFor } from './workspace.ts'
 
 process.env.TESSARY_GIT ??= find('git') ?? ''
 
@@ -192,8 +194,25 @@ test('an experiment whose first snapshot fails is there all the same', (t) =>
     const git = process.env.TESSARY_GIT
     process.env.TESSARY_GIT = '/nowhere/git'
     t.after(() => Object.assign(process.env, { TESSARY_GIT: git }))
-    await assert.rejects(makeExperiment(lab().root, { question: 'Which mails are spam?' }))
-    assert.ok(lab().h.index.lab_experiments.get('which-mails-are-spam'))
+    const { root, h } = lab()
+    const { id, pile } = await makeExperiment(root, { question: 'Which mails are spam?' })
+    assert.ok(h.index.lab_experiments.get(id))
+    Object.assign(process.env, { TESSARY_GIT: git })
+    // As a full disk leaves it.
+    for (const file of ['HEAD', 'config.lock']) {
+      writeAtomic(join(recordOf(pile), '.git', file), 'ref: refs/heads/main\n')
+    }
+    assert.ok(await snapshot(pile, 'Lab: after run 0001'))
+  }))
+
+test('what can’t be written leaves no folder that keeps the name', (t) =>
+  experimentIn(t, async () => {
+    const { root } = lab()
+    const noRoom = () => {
+      throw new Error('No room.')
+    }
+    await assert.rejects(makePlace(root, 'spam', 'spam', noRoom), { message: 'No room.' })
+    assert.equal(uniqueName(root, 'spam'), 'spam')
   }))
 
 test('a file of any name has a folder for its chat', (t) =>

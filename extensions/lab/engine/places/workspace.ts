@@ -1,4 +1,4 @@
-import { mkdirSync, renameSync } from 'node:fs'
+import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { missing, present } from '#packages/contracts'
 import { Clock, diskFiles } from '#packages/store'
@@ -60,18 +60,25 @@ export async function makePlace(
   options: { named?: true; message?: string } = {},
 ): Promise<string> {
   const pile = join(placesDir(root), place)
-  mkdirSync(pile, { recursive: true })
-  mkdirSync(ownDir(join(threadsDir(root), id)), { recursive: true })
-  writePlace(root, id, present({ place, named: options.named, made: Clock.now() }))
-  await fill(pile)
+  const record = join(threadsDir(root), id)
+  const fresh = [pile, record].filter((folder) => !existsSync(folder))
   try {
-    await startSnapshots(pile, options.message)
-  } finally {
-    // It is there also when git fails.
-    if (!lab().closed.aborted) {
-      indexExperiment(id)
-      changed('experiments')
-    }
+    mkdirSync(pile, { recursive: true })
+    mkdirSync(ownDir(record), { recursive: true })
+    writePlace(root, id, present({ place, named: options.named, made: Clock.now() }))
+    await fill(pile)
+  } catch (error) {
+    for (const folder of fresh) rmSync(folder, { recursive: true, force: true })
+    throw error
+  }
+  const { log, closed } = lab()
+  await startSnapshots(pile, options.message).catch((error) => {
+    // It is there all the same, and said to have failed it would be made twice.
+    log(`lab: ${id}: its first snapshot wasn’t taken; the next run takes it`, error)
+  })
+  if (!closed.aborted) {
+    indexExperiment(id)
+    changed('experiments')
   }
   return pile
 }

@@ -107,6 +107,8 @@ export async function makeRepository(pile: string) {
   if (existsSync(attributes)) return
   // A place that was deleted must not come back.
   if (!existsSync(pile)) throw new Error(`${pile} isn’t there`)
+  // Git makes the folder of what is kept last: without it a crash or a full disk broke off the making.
+  if (!existsSync(join(dir, 'objects'))) rmSync(dir, { recursive: true, force: true })
   if (!existsSync(join(dir, 'HEAD'))) {
     mkdirSync(dir, { recursive: true })
     const { ok, err } = await git(['init', '-q', '--bare', '-b', 'main', dir], pile, { env: ENV })
