@@ -1,5 +1,5 @@
 import { present, upperFirst, usd } from '#packages/contracts'
-import { isPhoto } from '../make/photo.ts'
+import { isPhoto } from '../make/start/photo.ts'
 import { REPAINT } from '../makers/makers.ts'
 import { monthNow, monthRefusal } from '../makers/month.ts'
 import { NOT_CONNECTED, runwareKeyNow } from '../makers/runware-key.ts'

@@ -9,10 +9,10 @@ import { threed } from '../models/threed.ts'
 import type { MakeJob } from '../types/make.ts'
 import type { MakePlan } from '../types/makers.ts'
 import type { ThreedModel } from '../types/model.ts'
-import { agreeToSpend } from './agree-to-spend.ts'
 import { holdStages, releaseStages } from './hold-stages.ts'
 import { noteMaker } from './note-maker.ts'
 import { stagesFor } from './stages.ts'
+import { agreeToSpend } from './start/agree-to-spend.ts'
 import { stopMake } from './stop-make.ts'
 
 interface RefusedJob extends MakeJob {

@@ -1,6 +1,6 @@
 import { threed } from '../models/threed.ts'
-import { cutOff } from './cut-off.ts'
-import { resume } from './resume.ts'
+import { cutOff } from './restart/cut-off.ts'
+import { resume } from './restart/resume.ts'
 
 /** At the start: asks Runware again about each make that was cut off, and ends those it never had. */
 export function pickUp() {

@@ -2,7 +2,7 @@ import { priceOf } from '../makers/price.ts'
 import { getModel } from '../models/records.ts'
 import type { MakeInput } from '../types/make.ts'
 import type { MakePrice } from '../types/makers.ts'
-import { askOf } from './ask-of.ts'
+import { askOf } from './start/ask-of.ts'
 
 /** What `startMake` would cost, without reading a file. */
 export async function priceOfMake(input: MakeInput): Promise<MakePrice> {

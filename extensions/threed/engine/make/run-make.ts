@@ -14,8 +14,8 @@ import { keyForMake } from './key-for-make.ts'
 import { landModel } from './land-model.ts'
 import { nextMaker } from './next-maker.ts'
 import { noteTask } from './note-task.ts'
-import { dataAddress } from './photo.ts'
 import { stagesOf } from './stages-of.ts'
+import { dataAddress } from './start/photo.ts'
 
 /** The stages of a make, from the mask to the landing, along the tier’s line of makers. */
 export async function runMake(ctx: FunctionContext, job: MakeJob, signal: AbortSignal) {

@@ -11,12 +11,12 @@ import { threed } from '../models/threed.ts'
 import type { MakeInput } from '../types/make.ts'
 import type { MakeAsk } from '../types/makers.ts'
 import type { PullSpot, ThreedModel } from '../types/model.ts'
-import { agreeToSpend } from './agree-to-spend.ts'
-import { askOf } from './ask-of.ts'
-import { beginMake } from './begin-make.ts'
-import { modelToMake } from './model-to-make.ts'
-import { notMade } from './not-made.ts'
-import { isPhoto, readPhoto } from './photo.ts'
+import { agreeToSpend } from './start/agree-to-spend.ts'
+import { askOf } from './start/ask-of.ts'
+import { beginMake } from './start/begin-make.ts'
+import { modelToMake } from './start/model-to-make.ts'
+import { notMade } from './start/not-made.ts'
+import { isPhoto, readPhoto } from './start/photo.ts'
 
 /**
  * Starts a make on Runware and answers at once; the make goes on in the background. Every refusal comes

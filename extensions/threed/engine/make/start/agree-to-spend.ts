@@ -1,6 +1,6 @@
 import type { FunctionContext } from '#packages/contracts'
 import { askToSpend, type Spend } from '#packages/models'
-import { threed } from '../models/threed.ts'
+import { threed } from '../../models/threed.ts'
 
 interface Spending {
   /** What the money is for: "a 3D model". */

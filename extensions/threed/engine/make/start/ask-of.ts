@@ -1,8 +1,8 @@
 import { present } from '#packages/contracts'
-import { photosOf } from '../makers/photos-of.ts'
-import type { MakeInput } from '../types/make.ts'
-import type { MakeAsk } from '../types/makers.ts'
-import type { ModelFrom, PullSpot, ThreedModel, Tier } from '../types/model.ts'
+import { photosOf } from '../../makers/photos-of.ts'
+import type { MakeInput } from '../../types/make.ts'
+import type { MakeAsk } from '../../types/makers.ts'
+import type { ModelFrom, PullSpot, ThreedModel, Tier } from '../../types/model.ts'
 
 const MOST_PHOTOS = 8
 

@@ -1,7 +1,7 @@
 import { present, roundUsd } from '#packages/contracts'
-import { changeModel, dropModel, mustModel } from '../models/records.ts'
-import { threed } from '../models/threed.ts'
-import type { MakeStage } from '../types/model.ts'
+import { changeModel, dropModel, mustModel } from '../../models/records.ts'
+import { threed } from '../../models/threed.ts'
+import type { MakeStage } from '../../types/model.ts'
 
 const CUT_OFF = 'The Tessary closed while it was being made. Make it again.'
 

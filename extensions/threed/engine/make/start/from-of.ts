@@ -1,8 +1,8 @@
 import { present } from '#packages/contracts'
-import { sentOf } from '../makers/sent-of.ts'
-import { wayWords } from '../models/words.ts'
-import type { MakeAsk, MakePlan } from '../types/makers.ts'
-import type { FromPhotos, FromWords } from '../types/model.ts'
+import { sentOf } from '../../makers/sent-of.ts'
+import { wayWords } from '../../models/words.ts'
+import type { MakeAsk, MakePlan } from '../../types/makers.ts'
+import type { FromPhotos, FromWords } from '../../types/model.ts'
 
 const SET_VIEWS = 8
 
