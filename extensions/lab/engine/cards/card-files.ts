@@ -73,9 +73,17 @@ export function dataPath(pile: string, cardFile: string, data: string): string |
 }
 
 /** The rows of a chart’s data file in a folder; undefined when it isn’t there. */
-export function chartRows(folder: string, path: string) {
+export function chartRows(folder: string, path: string, chart: unknown) {
   const text = tableText(folder, path, MOST_DATA)
-  return text === undefined ? undefined : firstCsvRows(text, MOST_ROWS)
+  return text === undefined ? undefined : firstCsvRows(text, MOST_ROWS, columnsDrawn(chart))
+}
+
+function columnsDrawn(chart: unknown): string[] {
+  const { x, y, color, columns } = isRecord(chart) ? chart : {}
+  const more = Array.isArray(columns)
+    ? columns.map((column) => isRecord(column) && column.name)
+    : []
+  return [x, y, color, ...more].filter((name) => typeof name === 'string')
 }
 
 /** The name of the data file that a chart still needs its rows from. */

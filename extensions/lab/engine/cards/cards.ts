@@ -93,6 +93,6 @@ export function readCard(pile: string, path: string): LabCard | undefined {
   if ('problem' in json) return undefined
   const data = dataToRead(json.value)
   const table = data === undefined ? undefined : dataPath(pile, rel, data)
-  const rows = table === undefined ? undefined : chartRows(folder, table)
+  const rows = table === undefined ? undefined : chartRows(folder, table, json.value)
   return soundCard(rows && isRecord(json.value) ? { ...json.value, rows } : json.value)
 }

@@ -13,3 +13,20 @@ test('a table too wide to show gives no rows', () => {
   const line = `${'1,'.repeat(4_000_000)}\n`
   assert.equal(firstCsvRows(line + line, 2), undefined)
 })
+
+for (const [what, cell] of [
+  ['plain', 'x'],
+  ['with quotes', '"a, ""b"""'],
+] as const) {
+  test(`of a wide table, ${what}, a chart gets the columns that it draws`, () => {
+    const line = (first: string) => `${first},${`${cell},`.repeat(999)}2.5,${cell}\n`
+    const header = `a,${'b,'.repeat(999)}y,"c,d"\n`
+    const text = header + line('1') + line('') + line('3').repeat(98)
+    const rows = firstCsvRows(text, 99, ['a', 'y'])
+    assert.equal(rows?.length, 99)
+    assert.deepEqual(rows?.slice(0, 2), [
+      { a: 1, y: 2.5 },
+      { a: null, y: 2.5 },
+    ])
+  })
+}

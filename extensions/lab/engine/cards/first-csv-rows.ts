@@ -1,16 +1,35 @@
-import { type CsvRow, csvRows } from '#packages/contracts'
+import { type CsvRow, csvRecords, csvRows } from '#packages/contracts'
 
 /** More take so long to make into rows that the engine would stand still for many seconds. */
 const MOST_CELLS = 5_000_000
 
+/** With more, only the columns that a chart draws are made into rows. */
+const MANY_CELLS = 100_000
+
 /**
  * The first rows of a CSV text; undefined when even these have too many cells. All rows of a big one
- * would hold up the engine for seconds.
+ * would hold up the engine for seconds. Of a wide one only the columns that are `drawn` may come.
  */
-export function firstCsvRows(text: string, most: number): CsvRow[] | undefined {
+export function firstCsvRows(text: string, most: number, drawn?: string[]): CsvRow[] | undefined {
   const { start, records } = recordsIn(text, most + 1)
-  if (columnsOf(recordsIn(text, 1).start) * records > MOST_CELLS) return undefined
-  return csvRows(start).slice(0, most)
+  const cells = columnsOf(recordsIn(text, 1).start) * records
+  if (cells > MOST_CELLS) return undefined
+  const rows = csvRows(drawn && cells > MANY_CELLS ? withColumns(start, drawn) : start)
+  return rows.slice(0, most)
+}
+
+function withColumns(text: string, names: string[]): string {
+  const [header = []] = csvRecords(recordsIn(text, 1).start)
+  const columns = [...header.keys()].filter((at) => names.includes(header[at] ?? ''))
+  const end = (columns.at(-1) ?? 0) + 1
+  const records = text.includes('"')
+    ? csvRecords(text).filter((cells) => cells.length > 1)
+    : text.split(/[\r\n]+/).flatMap((line) => (line ? [line.split(',', end)] : []))
+  return records.map((cells) => columns.map((at) => quoted(cells[at] ?? '')).join()).join('\n')
+}
+
+function quoted(cell: string): string {
+  return /[",\r\n]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell
 }
 
 /** How many columns a table’s header has, at most. */

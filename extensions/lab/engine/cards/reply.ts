@@ -36,6 +36,6 @@ function cardOf(text: string, pile?: string): LabCard | undefined {
   if (MEDIA.includes(card.kind)) return pile && !missingFile(pile, card) ? card : undefined
   const data = dataToRead(card)
   if (data === undefined) return card
-  const rows = pile && chartRows(pile, data)
+  const rows = pile && chartRows(pile, data, card)
   return rows ? soundCard({ ...card, rows }) : undefined
 }

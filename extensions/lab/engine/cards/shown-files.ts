@@ -61,7 +61,7 @@ function chartOf(pile: string, file: string, title: string): LabCardAnswer {
   const data = dataToRead(card)
   if (data === undefined) return parseLabCard(card)
   const table = dataPath(pile, file, data)
-  const rows = table === undefined ? undefined : chartRows(pile, table)
+  const rows = table === undefined ? undefined : chartRows(pile, table, card)
   if (!rows) {
     const isThere = table !== undefined && readInPlace(pile, table, 0) !== undefined
     const why = isThere ? 'has too many columns for a chart' : 'isn’t beside it'
