@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { copyFile, rm } from 'node:fs/promises'
+import { copyFile, mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { TessaryError } from '#packages/contracts'
 import { ENV_MARKER, OWN_PYTHON, pythonEnv, pythonIn, runProcess } from '#packages/sandbox'
@@ -32,7 +32,11 @@ export function baseLock(): string {
 
 export async function makeBase(paths: Bench['paths'], signal: AbortSignal) {
   const requirements = baseLock()
-  await rm(paths.base, { recursive: true, force: true })
+  // A uv that a crash left behind may still write there.
+  await rm(paths.base, { recursive: true, force: true, maxRetries: 5 })
+  await mkdir(paths.base, { recursive: true })
+  // Before the marker, with which the base counts as whole.
+  await copyFile(assetPath(`${ASSETS}/requirements-base.txt`), join(paths.base, 'requirements.txt'))
   await pythonEnv(paths.base, [], {
     who: 'Lab',
     home: lab().e.store.paths.home,
@@ -43,7 +47,6 @@ export async function makeBase(paths: Bench['paths'], signal: AbortSignal) {
     timeoutMs: INSTALL_MS,
     signal,
   })
-  await copyFile(assetPath(`${ASSETS}/requirements-base.txt`), join(paths.base, 'requirements.txt'))
 }
 
 /** What each of uv’s steps for the bench is told. */
