@@ -1,4 +1,4 @@
-import { statSync } from 'node:fs'
+import { existsSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { copyIndex } from '#packages/git'
 import { writeAtomic } from '#packages/store'
@@ -34,6 +34,8 @@ export async function stage(pile: string, env?: ReturnType<typeof ownIndex>): Pr
   const { files, links, repositories, refused } = await filesOf(pile)
   const hashes = await refreshBig(pile, files)
   const big = Object.keys(hashes)
+  // What is written below would bring back the folder of an experiment that was deleted meanwhile.
+  if (!existsSync(join(gitDirOf(pile), 'HEAD'))) throw new Error(`${pile} isn’t there any more`)
   ignore(pile, [...big, ...repositories, ...refused])
   await leaveOut(pile, [...big, ...refused], env)
   await run(pile, ['add', '-A', '--', '.'], { env })
