@@ -9,12 +9,13 @@ import { bytesOf, evaluate, openModel, type PageLook } from './model-tab.ts'
 import { turnClip } from './turn-clip.ts'
 
 const ARGS = [
-  // A page reaches nothing but what is in it.
   '--host-resolver-rules=MAP * ~NOTFOUND',
   '--hide-scrollbars',
   '--mute-audio',
   '--disable-extensions',
   '--enable-unsafe-swiftshader',
+  // A page reads its GLB.
+  '--allow-file-access-from-files',
 ]
 
 /** Past them a page is given up, or all later ones would wait for it. */

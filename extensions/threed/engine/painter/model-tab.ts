@@ -1,5 +1,5 @@
 import { pathToFileURL } from 'node:url'
-import type { ChromeTab } from '#packages/engine'
+import { type ChromeTab, wallPage } from '#packages/engine'
 
 const LOAD_MS = 30_000
 
@@ -16,7 +16,10 @@ export interface PageLook {
   clear?: boolean
 }
 
-/** Opens the page of a model and waits until it is loaded. Throws when it can’t be. */
+/**
+ * Opens the page of a model and waits until it is loaded. Throws when it can’t be. It reads its own folder
+ * alone: a GLB from elsewhere may name any file as its texture.
+ */
 export async function openModel(tab: ChromeTab, page: string, { w, h, clear }: PageLook) {
   await tab.send('Page.enable')
   const metrics = { width: w, height: h, deviceScaleFactor: 1, mobile: false }
@@ -25,10 +28,11 @@ export async function openModel(tab: ChromeTab, page: string, { w, h, clear }: P
     const color = { r: 0, g: 0, b: 0, a: 0 }
     await tab.send('Emulation.setDefaultBackgroundColorOverride', { color })
   }
+  const { href: url } = pathToFileURL(page)
+  const folder = new URL('.', url).href
+  await wallPage(tab, (address) => address.startsWith(folder) || /^(blob|data):/.test(address))
   const loaded = tab.once('Page.loadEventFired', LOAD_MS)
-  const { errorText } = await tab.send<{ errorText?: string }>('Page.navigate', {
-    url: pathToFileURL(page).href,
-  })
+  const { errorText } = await tab.send<{ errorText?: string }>('Page.navigate', { url })
   if (errorText) throw new Error(`Chrome couldn’t open the page: ${errorText}`)
   await loaded
   const state = await evaluate<{ failed?: string } | undefined>(

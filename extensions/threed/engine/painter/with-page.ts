@@ -5,6 +5,8 @@ import { LIGHTS } from '../models/lights-of.ts'
 import { paintedPage } from '../viewer/painted-page.ts'
 import { inScratch } from './in-scratch.ts'
 
+const GLB = 'model.glb'
+
 /** Lends the page of a model to the painter. */
 export function withPage<Result>(
   { glb, lights = LIGHTS }: { glb: Uint8Array; lights?: ModelLights },
@@ -12,7 +14,8 @@ export function withPage<Result>(
 ): Promise<Result> {
   return inScratch(async (folder) => {
     const page = join(folder, 'page.html')
-    await writeFile(page, await paintedPage(glb, { lights }))
+    await writeFile(join(folder, GLB), glb)
+    await writeFile(page, await paintedPage(GLB, { lights }))
     return work(page)
   })
 }

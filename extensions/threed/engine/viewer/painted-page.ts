@@ -1,12 +1,13 @@
 import type { ModelLights } from '#packages/parts/src/threed/lights.ts'
 import { pageDocument } from './page-document.ts'
 
-/** The page that the painter opens from a file: the whole model is in it. */
+/**
+ * The page that the painter opens from a file. `glb` lies beside it: written into the page, a model of
+ * 50 MB takes Chrome 20 seconds to read, and one of 400 MB is longer than a text may be.
+ */
 export function paintedPage(
-  glb: Uint8Array,
+  glb: string,
   { dark = false, lights }: { dark?: boolean; lights?: ModelLights } = {},
 ): Promise<string> {
-  const base64 = Buffer.from(glb.buffer, glb.byteOffset, glb.byteLength).toString('base64')
-  const address = `data:model/gltf-binary;base64,${base64}`
-  return pageDocument({ glb: address, paint: true, dark, ...(lights && { lights }) })
+  return pageDocument({ glb, paint: true, dark, ...(lights && { lights }) })
 }

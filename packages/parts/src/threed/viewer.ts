@@ -4,7 +4,7 @@ export type ModelViewName = 'three-quarter' | 'front' | 'side' | 'top'
 
 /** What the page that draws a model reads from its global `__THREED`. */
 export interface ViewerSettings {
-  /** The GLB’s address, or all of it as a data address. */
+  /** The GLB’s address. */
   glb: string
   /** Drawn for a picture or a file, with nobody looking. */
   paint: boolean

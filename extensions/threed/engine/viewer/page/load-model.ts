@@ -24,10 +24,7 @@ export interface PartMesh {
 
 /** Loads a GLB, also a compressed one. */
 export async function loadModel(address: string): Promise<LoadedModel> {
-  const response = await fetch(address)
-  if (!response.ok) throw new Error(`its file didn’t come (${response.status})`)
-  const file = await response.arrayBuffer()
-
+  const file = await fileAt(address)
   const draco = new DRACOLoader().setDecoderPath(DRACO_DECODER)
   const loader = new GLTFLoader().setDRACOLoader(draco).setMeshoptDecoder(MeshoptDecoder)
   try {
@@ -42,4 +39,20 @@ export async function loadModel(address: string): Promise<LoadedModel> {
   } finally {
     draco.dispose()
   }
+}
+
+/** `fetch` refuses the file that lies beside a painted page. */
+function fileAt(address: string): Promise<ArrayBuffer> {
+  return new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest()
+    request.open('GET', address)
+    request.responseType = 'arraybuffer'
+    request.onload = () => {
+      // What comes from a disk has no status.
+      if (request.status === 200 || request.status === 0) resolve(request.response)
+      else reject(new Error(`its file didn’t come (${request.status})`))
+    }
+    request.onerror = () => reject(new Error('its file didn’t come'))
+    request.send()
+  })
 }
