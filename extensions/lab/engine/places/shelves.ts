@@ -7,7 +7,7 @@ import { readInPlace } from './file-in-place.ts'
 import { dataDir, functionsDir, modelsDir, toolsDir } from './folders.ts'
 import { foldersIn } from './place-records.ts'
 
-/** Bytes of a card. A run that may put tools on the shelf can leave one of gigabytes. */
+/** Bytes of a tool’s card. */
 const MOST_CARD = 1024 * 1024
 
 const SHELF_NAME = /^[A-Za-z0-9][A-Za-z0-9._-]{0,119}$/
@@ -43,9 +43,7 @@ export const toolNames = (root: string) =>
   names(toolsDir(root), 'card.json').filter((name) => name !== 'bin')
 
 function read<Card>(shelf: string, name: string, card: string): Card | undefined {
-  const json = parseJson(
-    readInPlace(join(shelf, shelfName(name)), card, MOST_CARD)?.toString() ?? '',
-  )
+  const json = diskFiles(join(shelf, shelfName(name))).readJson(card)
   return isRecord(json) ? (json as Card) : undefined
 }
 
@@ -53,15 +51,21 @@ function write(shelf: string, name: string, file: string, card: object): string 
   return diskFiles(join(shelf, shelfName(name))).writeJson(file, card)
 }
 
-/** Undefined when the card is missing or can’t be read, as for the next three. */
+/** Undefined when the card is missing or can’t be read, as for the next ones. */
 export const readModelCard = (root: string, name: string) =>
   read<ModelCard>(modelsDir(root), name, 'card.json')
 export const readDataOrigin = (root: string, name: string) =>
   read<DataOrigin>(dataDir(root), name, 'origin.json')
 export const readFunctionCard = (root: string, name: string) =>
   read<FunctionCard>(functionsDir(root), name, 'card.json')
-export const readToolCard = (root: string, name: string) =>
-  name === 'bin' ? undefined : read<ToolCard>(toolsDir(root), name, 'card.json')
+
+/** A run that may put tools on the shelf can leave a card of gigabytes, or a link to any file. */
+export function readToolCard(root: string, name: string): ToolCard | undefined {
+  if (name === 'bin') return undefined
+  const bytes = readInPlace(join(toolsDir(root), shelfName(name)), 'card.json', MOST_CARD)
+  const json = bytes && parseJson(bytes.toString())
+  return isRecord(json) ? (json as unknown as ToolCard) : undefined
+}
 
 /** Gives the path that was written, as the next three. */
 export const writeModelCard = (root: string, card: ModelCard) =>

@@ -22,6 +22,9 @@ import { modelRows } from './model-rows.ts'
 import { originOf } from './shelf-cards.ts'
 import { dayWords } from './shelf-words.ts'
 
+/** Tables that the Library gets at a time. One that it refuses keeps back no others. */
+const AT_ONCE = 50
+
 /** Two at once would bring a new table into the Library twice. */
 const libraryTurn = perEngine(inTurn)
 
@@ -39,28 +42,43 @@ export function toModels() {
 /** Hands tables of the data shelf to the Library: those named, else all that are new. Gives the items’ ids. */
 export async function toLibrary(names?: string[]): Promise<string[]> {
   return libraryTurn()(async () => {
-    const { e, h, log, root, closed } = lab()
-    if (closed.aborted || !e.registry.get('studio.add')) return []
-    try {
-      const before = h.state.get<string[]>('library', [])
-      const files = (names ?? dataNames(root).filter((name) => !before.includes(name))).flatMap(
-        (name) => libraryFile(root, name) ?? [],
-      )
-      if (files.length === 0) return []
-      const card = await e
-        .dispatch('studio.add', { files, label: 'Kept in Lab' }, { origin: 'app', app: 'lab' })
-        .catch(cardOrThrow)
-      if (card.state === 'failed') throw new Error(card.error?.line ?? card.summary)
-      const titles = files.map(({ title }) => title)
-      if (!closed.aborted) h.state.set('library', [...new Set([...before, ...titles])])
-      const items = isRecord(card.data) ? card.data.items : undefined
-      return Array.isArray(items) ? items.map(String) : []
-    } catch (error) {
-      log('lab: the data shelf didn’t reach the Library', error)
-      return []
+    const { h, root, closed } = lab()
+    if (closed.aborted) return []
+    const before = h.state.get<string[]>('library', [])
+    const files = (names ?? dataNames(root).filter((name) => !before.includes(name))).flatMap(
+      (name) => libraryFile(root, name) ?? [],
+    )
+    const ids: string[] = []
+    while (files.length > 0) {
+      ids.push(...(await addToLibrary(files.splice(0, AT_ONCE)).catch(notAdded)))
     }
-  })
+    return ids
+  }).catch(notAdded)
 }
+
+/** The next start tries again. */
+function notAdded(error: unknown): string[] {
+  lab().log('lab: the data shelf didn’t reach the Library', error)
+  return []
+}
+
+async function addToLibrary(files: LibraryFile[]): Promise<string[]> {
+  const { e, h, closed } = lab()
+  if (closed.aborted || !e.registry.get('studio.add')) return []
+  const card = await e
+    .dispatch('studio.add', { files, label: 'Kept in Lab' }, { origin: 'app', app: 'lab' })
+    .catch(cardOrThrow)
+  if (card.state === 'failed') throw new Error(card.error?.line ?? card.summary)
+  const titles = files.map(({ title }) => title)
+  if (!closed.aborted) {
+    const before = h.state.get<string[]>('library', [])
+    h.state.set('library', [...new Set([...before, ...titles])])
+  }
+  const items = isRecord(card.data) ? card.data.items : undefined
+  return Array.isArray(items) ? items.map(String) : []
+}
+
+type LibraryFile = NonNullable<ReturnType<typeof libraryFile>>
 
 function libraryFile(root: string, name: string) {
   const origin = originOf(root, name)

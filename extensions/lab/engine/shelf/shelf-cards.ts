@@ -16,14 +16,32 @@ import type { DataOrigin, FunctionCard, ModelCard, ToolCard } from '../types/she
  * by hand, so what a folder is called counts, and fields that everybody reads are there.
  */
 
+const MODEL_TEXTS = [
+  'licence',
+  'how',
+  'score',
+  'kept',
+  'pulled',
+  'path',
+  'runner',
+  'predict',
+  'experiment',
+] as const
+
 export function modelCards(root: string): ModelCard[] {
   return cardsOf(modelNames(root), (name) => {
     const card = readModelCard(root, name)
     if (!card) return undefined
-    const classifies = soundItems(card.classifies, isText)
-    const needs = soundItems(card.needs, isText)
-    const path = isText(card.path) ? card.path : undefined
-    return present({ ...card, name, source: plainText(card.source), path, classifies, needs })
+    const texts = MODEL_TEXTS.map((key) => [key, isText(card[key]) ? card[key] : undefined])
+    return present({
+      ...card,
+      ...Object.fromEntries(texts),
+      name,
+      source: plainText(card.source),
+      size: Number.isFinite(card.size) ? card.size : undefined,
+      classifies: soundItems(card.classifies, isText),
+      needs: soundItems(card.needs, isText),
+    })
   })
 }
 

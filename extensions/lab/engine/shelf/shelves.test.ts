@@ -13,7 +13,7 @@ import { readToolCard } from '../places/shelves.ts'
 import { makeExperiment } from '../places/workspace.ts'
 import { lab, useLab } from '../state/lab.ts'
 import { firstRows } from './first-rows.ts'
-import { shelfDataCard, shelfDataOf, toLibrary } from './hand-over.ts'
+import { shelfDataCard, shelfDataOf, toLibrary, toModels } from './hand-over.ts'
 import { keepDataOrigin, keepModelCard } from './keep-cards.ts'
 import { toolCards } from './shelf-cards.ts'
 import { shelfLines } from './shelf-lines.ts'
@@ -79,6 +79,41 @@ test('a table of the shelf comes into the Library once, and is known there', asy
       origin: 'Inbox, kept 3 Feb; it stays on the shelf: lab.shelf.data("sales")',
       from: 'Data shelf',
     })
+  })
+})
+
+test('a table that the Library refuses keeps back no others for ever', async (t) => {
+  await inLab(t, async ({ add }) => {
+    for (let n = 10; n < 70; n++) {
+      put(`data/set-${n}/a.csv`, 'a\n1\n')
+      put(`data/set-${n}/origin.json`, '{"from":{}}')
+    }
+    add('studio.add', ({ files }) => {
+      const titles = (files as { title: string }[]).map(({ title }) => title)
+      if (titles.includes('set-10')) throw new Error('no')
+      return { summary: 'Added', data: { items: titles } }
+    })
+    assert.deepEqual((await toLibrary()).slice(-1), ['set-69'])
+  })
+})
+
+test('odd cards reach Models without what it can’t show', async (t) => {
+  await inLab(t, ({ e }) => {
+    const odd = { kind: 'yours', runner: {}, score: { f1: 1 }, size: '5 GB', kept: 7, how: 'SVM' }
+    put('models/odd/card.json', JSON.stringify(odd))
+    toModels()
+    const row = e.models.shelf.get('lab:odd')
+    assert.deepEqual(Object.keys(row ?? {}).sort(), [
+      'at',
+      'how',
+      'id',
+      'kind',
+      'mark',
+      'name',
+      'owner',
+      'source',
+      'where',
+    ])
   })
 })
 
