@@ -37,7 +37,11 @@ export type ToModelPage =
   | { threed: 'lights'; lights: ModelLights }
   /** Shown at once and kept by nobody. */
   | { threed: 'parts'; parts: PartChange[] }
-  /** Lays a picture where a point of the frame, from 0 to 1 from its top left, meets the model. */
+  /**
+   * Lays a picture where a point of the frame, from 0 to 1 from its top left, meets the model, in
+   * place of the one with the same key. `picture` is a data address, `size` the length of its longer
+   * side: 1 is as long as the model.
+   */
   | { threed: 'lay'; key: string; picture: string; at: [x: number, y: number]; size: number }
   | { threed: 'unlay'; key: string }
   /** Only with `sync`. */

@@ -168,10 +168,13 @@ export function modelView(
   }
 
   function next(now: number) {
+    const seconds = Math.min((now - last) / 1000, 0.5)
     frame = 0
-    // While it moves on by itself, this asks for the next frame.
-    controls.update(Math.min((now - last) / 1000, 0.1))
     last = now
+    // It comes to rest as soon where frames are few.
+    controls.dampingFactor = 1 - 0.95 ** (60 * seconds)
+    // While it moves on by itself, this asks for the next frame.
+    controls.update(seconds)
     if (stale) draw()
   }
 
