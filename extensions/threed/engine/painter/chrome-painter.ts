@@ -2,6 +2,7 @@ import { createReadStream } from 'node:fs'
 import { writeFile } from 'node:fs/promises'
 import { TessaryError } from '#packages/contracts'
 import { type ChromeTab, pipeChrome } from '#packages/engine'
+import { platformWords } from '#packages/os'
 import type { Painter, PaintOptions } from '../types/painter.ts'
 import { download } from './download.ts'
 import { inScratch } from './in-scratch.ts'
@@ -34,15 +35,16 @@ export function chromePainter(closed: AbortSignal): Painter {
   ): Promise<Result> {
     const stop = signal ? AbortSignal.any([closed, signal]) : closed
     return chrome.page(
-      async (tab) => {
-        await openModel(tab, page, look)
-        return work(tab)
-      },
+      (tab) =>
+        unlessCrashed(tab, async () => {
+          await openModel(tab, page, look)
+          return work(tab)
+        }),
       {
         stopped: () => stop.aborted,
         stop: () => stop.reason,
         timeout: minutes * 60_000,
-        late: () => tooSlow(minutes),
+        late: () => tooMuch(`Drawing this model took longer than ${minutes} minutes.`),
       },
     )
   }
@@ -79,9 +81,16 @@ export function chromePainter(closed: AbortSignal): Painter {
   }
 }
 
-function tooSlow(minutes: number) {
-  return new TessaryError(`Drawing this model took longer than ${minutes} minutes.`, {
-    fix: 'Make a lighter version of it, then try again.',
-    status: 504,
+/** A page that ran out of memory answers nothing any more. */
+function unlessCrashed<Result>(tab: ChromeTab, work: () => Promise<Result>): Promise<Result> {
+  const crashed = new Promise<never>((_, reject) => {
+    tab.on('Inspector.targetCrashed', () =>
+      reject(tooMuch(`This model is too large to draw on this ${platformWords().computer}.`)),
+    )
   })
+  return Promise.race([tab.send('Inspector.enable').then(work), crashed])
+}
+
+function tooMuch(line: string) {
+  return new TessaryError(line, { fix: 'Make a lighter version of it, then try again.' })
 }
