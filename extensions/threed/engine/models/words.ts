@@ -1,4 +1,11 @@
-import type { ModelFrom, VersionFrom } from '../types/model.ts'
+import type { CaptureLevel, ModelFrom, VersionFrom } from '../types/model.ts'
+
+export const LEVEL_NAME: Record<CaptureLevel, string> = {
+  rough: 'Rough',
+  good: 'Good',
+  best: 'Best',
+  finest: 'Finest',
+}
 
 /** How a model is made, in words: “From 3 photos”. */
 export function wayWords(from: ModelFrom): string {
