@@ -207,8 +207,9 @@ test('however often the PATH changes during a taking, one more follows', async (
   }
 })
 
-test('a new program on the PATH is seen, but no file that comes and goes', async (t) => {
+test('a new program on the PATH is seen, but no file that comes and goes, and no log', async (t) => {
   const folder = newFolder(t)
+  writeFileSync(join(folder, 'log'), '')
   let takings = 0
   const looked = Promise.withResolvers<void>()
   const options: LabOptions = {
@@ -227,6 +228,7 @@ test('a new program on the PATH is seen, but no file that comes and goes', async
     assert.deepEqual(await watchPath(), [folder])
     writeFileSync(join(folder, 'brief'), '')
     rmSync(join(folder, 'brief'))
+    writeFileSync(join(folder, 'log'), 'a line')
     await new Promise((done) => setTimeout(done, 800))
     assert.equal(takings, 0)
     writeFileSync(join(folder, 'new'), '')

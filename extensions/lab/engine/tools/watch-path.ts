@@ -9,6 +9,8 @@ import { personsPath } from './persons-path.ts'
 
 /** An installer writes many files: the tools are looked for when it rests. */
 const REST_MS = 500
+/** In a folder that never rests, they are looked for all the same. */
+const MOST_WAIT_MS = 5000
 
 interface Watching {
   watchers: FSWatcher[]
@@ -17,6 +19,8 @@ interface Watching {
   /** Those in which something happened since. */
   touched: Set<string>
   timer?: NodeJS.Timeout
+  /** When the first of them was heard of. */
+  since: number
 }
 
 const watching = perEngine((): { latest?: Watching } => ({}))
@@ -26,7 +30,7 @@ export async function watchPath(): Promise<string[]> {
   unwatchPath()
   const { options, log } = lab()
   if (options.inventory?.watch === false) return []
-  const latest: Watching = { watchers: [], contents: new Map(), touched: new Set() }
+  const latest: Watching = { watchers: [], contents: new Map(), touched: new Set(), since: 0 }
   watching().latest = latest
   const folders = options.inventory?.pathDirs ?? (await personsPath()).split(delimiter)
   for (const folder of new Set(folders)) {
@@ -52,7 +56,9 @@ export async function watchPath(): Promise<string[]> {
 }
 
 function heard(latest: Watching, folder: string) {
+  if (latest.touched.size === 0) latest.since = performance.now()
   latest.touched.add(folder)
+  if (performance.now() - latest.since > MOST_WAIT_MS) return
   clearTimeout(latest.timer)
   latest.timer = setTimeout(() => void lookInto(latest), REST_MS).unref()
 }
@@ -74,13 +80,15 @@ async function lookInto(latest: Watching) {
   if (isChanged && watching().latest === latest) pathChanged()
 }
 
-/** A folder’s files with their times; empty when it can’t be read. */
+/** A folder’s files, its programs with their times; empty when it can’t be read. */
 async function contentOf(folder: string): Promise<string> {
   try {
     const names = await readdir(folder)
     const files = names.sort().map(async (name) => {
       const file = await lstat(join(folder, name)).catch(() => undefined)
-      return file ? `${name}/${file.ino}/${file.mtimeMs}` : ''
+      // Something may write its log beside them all day.
+      const isProgram = process.platform === 'win32' || Boolean((file?.mode ?? 0) & 0o111)
+      return file ? `${name}/${file.ino}/${isProgram ? file.mtimeMs : ''}` : ''
     })
     return (await Promise.all(files)).filter(Boolean).join('\n')
   } catch {
