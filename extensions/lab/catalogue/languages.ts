@@ -174,7 +174,6 @@ export const LANGUAGES: CatalogueTool[] = [
     install: installs({
       brew: 'rust',
       apt: 'rustc',
-      winget: 'Rustlang.Rustup',
       scoop: 'rust',
       script: "curl --proto '=https' --tlsv1.2 -sSf https://sh.rustup.rs | sh",
       page: 'https://rustup.rs',
@@ -202,8 +201,8 @@ export const LANGUAGES: CatalogueTool[] = [
     programs: ['lean'],
     version: ['lean', '--version'],
     places: inHome('.elan/bin'),
+    // Homebrew has elan, which fetches Lean, and lists that one’s version.
     install: installs({
-      brew: 'elan-init',
       script: 'curl https://elan.lean-lang.org/elan-init.sh -sSf | sh',
       page: 'https://lean-lang.org/install/',
     }),
