@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { messageOf } from '#packages/contracts'
+import { messageOf, TessaryError } from '#packages/contracts'
 import { isExperiment, pileOf } from '../places/place-records.ts'
 import { outPath, recordPath, takeNumber, writeRecord } from '../places/records.ts'
 import { pileFor } from '../places/workspace.ts'
@@ -29,7 +29,9 @@ const MOST_GRACE_NOW = 2000
  */
 export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd>): StartedRun {
   const { experiment, kind, onLine } = spec
-  const { now, root } = lab()
+  const { now, root, closed } = lab()
+  // Nobody would end its program.
+  if (closed.aborted) throw new TessaryError('The Tessary is closing.', { status: 503 })
   const pile = pileFor(experiment)
   const isPython = kind === 'file' || kind === 'snippet'
   const folder = folderNumber(pile)
@@ -76,7 +78,7 @@ export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd
       if (record.dollars === paid || (isOver && !isWritten) || isGone(placeNow())) return
       paid = record.dollars
       attempt(run, 'what it cost wasn’t written', () => writeRecord(placeNow(), record))
-      if (isWritten && !lab().closed.aborted) indexNow(record)
+      if (isWritten && !closed.aborted) indexNow(record)
     },
   }
   const costs = setInterval(run.keepCosts, COSTS_EVERY)
@@ -135,7 +137,7 @@ export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd
     live().delete(key)
     if (!isGone(place)) keepEnded(place, record)
     // What a deleted experiment has cost stays in the day’s sum, where its rows are still there.
-    else if (!lab().closed.aborted && lab().h.index.lab_runs.get(key)) indexNow(record)
+    else if (!closed.aborted && lab().h.index.lab_runs.get(key)) indexNow(record)
   }
 
   live().set(key, {
