@@ -198,8 +198,9 @@ export const LANGUAGES: CatalogueTool[] = [
     name: 'Lean',
     kind: 'language',
     line: 'Proofs that a program checks',
+    // Asked for its version, it downloads the latest Lean where none is there: it isn’t asked.
+    // https://github.com/leanprover/elan
     programs: ['lean'],
-    version: ['lean', '--version'],
     places: inHome('.elan/bin'),
     // Homebrew has elan, which fetches Lean, and lists that one’s version.
     install: installs({
