@@ -21,6 +21,7 @@ import { tellBrokenOff } from './go-back.ts'
 import { notDone } from './keep-ended.ts'
 import { endLeftProgram } from './left-program.ts'
 import { keyOf } from './live-runs.ts'
+import { paidFor } from './model-calls.ts'
 import { OUT_KEEP } from './run-output.ts'
 import { endedRecord, timesOf } from './run-record.ts'
 import { stoppedBy } from './stop-lines.ts'
@@ -112,6 +113,7 @@ function endLeft(pile: string, record: RunRecord): RunRecord {
     state: 'stopped',
     stopped: stoppedBy('quit'),
     exit: null,
+    dollars: paidFor(record),
     out: file ? tailOf(outPath(pile, n), file.size) : '',
   })
 }

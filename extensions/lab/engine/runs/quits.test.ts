@@ -120,6 +120,13 @@ test('what a crash left running is ended, and no other program', async (t) => {
         command: 'python',
       })
     }
+    const { id: call } = lab().e.runs.start({
+      app: 'lab',
+      function: 'lab.models',
+      origin: 'app',
+      what: `9 prompts to m, ${askedBy(id, 2)}`,
+    })
+    lab().e.runs.end(call, 'worked', { cost: 0.25 })
     writeFileSync(recordPath(pile, 2).replace('.json', '.out'), `${'x'.repeat(9000)}end\n`)
   })
   first.e.close()
@@ -128,6 +135,7 @@ test('what a crash left running is ended, and no other program', async (t) => {
   await inLab(t, home, async () => {
     const [left, ...others] = [2, 3, 4, 5].map((n) => readRecord(pile, n))
     assert.deepEqual([left?.state, left?.stopped, left?.pid], ['stopped', QUIT, undefined])
+    assert.equal(left?.dollars, 0.25)
     assert.ok(left && left.secs > 50 && left.out.length === 8192 && left.out.endsWith('end\n'))
     for (const record of others) assert.deepEqual([record?.secs, record?.out], [0, ''])
     assert.deepEqual(await ends, [null, 'SIGINT'])

@@ -7,7 +7,7 @@ import { turnOf } from '../state/live-turns.ts'
 import type { BenchRuns, RunRecord } from '../types/runs.ts'
 import { keepEnded, notDone } from './keep-ended.ts'
 import { endedHere, keyOf, tell } from './live-runs.ts'
-import { askedBy } from './words.ts'
+import { modelCallsOf } from './model-calls.ts'
 
 /** Takes over the record of a run that went on elsewhere, as if it had ended here. Only once. */
 export async function settled(record: RunRecord, bench: BenchRuns): Promise<RunRecord> {
@@ -40,16 +40,11 @@ function placeOfPlayed(record: unknown): string | undefined {
 }
 
 /** The engine’s runs for the models that it asked, the oldest first. */
-function startCallsAgain({ experiment, n, started, ended }: RunRecord, bench: BenchRuns) {
+function startCallsAgain(record: RunRecord, bench: BenchRuns) {
   const { runs } = lab().e
-  const words = `, ${askedBy(experiment, n)}`
-  const calls = (bench.recordedRuns?.() ?? []).filter(
-    (run) =>
-      run.app === 'lab' &&
-      run.function === 'lab.models' &&
-      run.what.endsWith(words) &&
-      run.started >= started &&
-      run.started <= (ended ?? Infinity),
+  const { experiment, started, ended } = record
+  const calls = modelCallsOf(record, bench.recordedRuns?.() ?? []).filter(
+    (run) => run.started >= started && run.started <= (ended ?? Infinity),
   )
   for (const { id: _id, ...run } of calls.sort((one, other) => one.started - other.started)) {
     const parent = run.parent && (turnOf(experiment)?.run ?? run.parent)
