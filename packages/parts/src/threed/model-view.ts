@@ -138,7 +138,6 @@ export function modelView(
   const ground = groundDisc()
   const shade = shadePlane()
   scene.add(key, sky, table, ground, shade)
-  const generator = new PMREMGenerator(renderer)
   const rooms = new Map<number, InstanceType<typeof Texture>>()
 
   const camera = new PerspectiveCamera(FIELD, 1, 0.01, 100)
@@ -212,17 +211,23 @@ export function modelView(
     draw()
   }
 
-  function light(lights: ModelLights) {
+  function roomWith(blur: number) {
+    const before = rooms.get(blur)
+    if (before) return before
+    const generator = new PMREMGenerator(renderer)
+    // The blur leaves nothing finer, and where no graphics card helps a larger one takes seconds.
+    const size = { size: 64 }
+    const { texture } = generator.fromScene(new RoomEnvironment(), blur, 0.1, 100, size)
+    generator.dispose()
+    rooms.set(blur, texture)
+    return texture
+  }
+
+  function light(next: ModelLights) {
+    lights = next
     const { preset = 'studio', sun = 37, height = 45, strength = 1 } = lights
     const look = LOOKS[preset] ?? studio
-    let room = rooms.get(look.blur)
-    if (!room) {
-      // The blur leaves nothing finer, and where no graphics card helps a larger one takes seconds.
-      const size = { size: 64 }
-      room = generator.fromScene(new RoomEnvironment(), look.blur, 0.1, 100, size).texture
-      rooms.set(look.blur, room)
-    }
-    scene.environment = room
+    scene.environment = roomWith(look.blur)
     scene.environmentIntensity = look.env
     renderer.toneMappingExposure = look.exposure
 
@@ -271,6 +276,11 @@ export function modelView(
   aim()
   controls.addEventListener('change', redraw)
   controls.addEventListener('end', redraw)
+  // After a sleep or a fault of the graphics card, what it had drawn is gone.
+  canvas.addEventListener('webglcontextrestored', () => {
+    rooms.clear()
+    light(lights)
+  })
   const sizes = new ResizeObserver(resize)
   if (live) sizes.observe(box)
 
@@ -304,7 +314,6 @@ export function modelView(
       cancelAnimationFrame(frame)
       sizes.disconnect()
       controls.dispose()
-      generator.dispose()
       renderer.dispose()
       canvas.remove()
     },

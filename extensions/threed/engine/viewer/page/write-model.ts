@@ -11,24 +11,27 @@ export async function writeModel(
   model: Model,
   format: Parameters<ModelViewer['convert']>[0],
 ): Promise<Blob> {
+  const stage = model.parent
   model.removeFromParent()
   model.updateMatrixWorld(true)
-  if (format === 'obj') return new Blob(objOf(model))
-  if (format === 'stl') return new Blob([stlOf(model)])
-  giveNormals(model)
-  const options = { quickLookCompatible: true, maxTextureSize: 2048 }
-  return new Blob([await new USDZExporter().parseAsync(model, options)])
+  try {
+    if (format === 'obj') return new Blob(objOf(model))
+    if (format === 'stl') return new Blob([stlOf(model)])
+    giveNormals(model)
+    const options = { quickLookCompatible: true, maxTextureSize: 2048 }
+    return new Blob([await new USDZExporter().parseAsync(model, options)])
+  } finally {
+    stage?.add(model)
+  }
 }
 
 /** Printers take Z for up. */
-function stlOf(model: Model) {
+function stlOf(model: Model): DataView<ArrayBuffer> {
   const upright = new Group()
   upright.rotation.x = Math.PI / 2
   upright.add(model)
   upright.updateMatrixWorld(true)
-  const file: DataView<ArrayBuffer> = new STLExporter().parse(upright, { binary: true })
-  model.removeFromParent()
-  return file
+  return new STLExporter().parse(upright, { binary: true })
 }
 
 /** A shape without normals is flat between its edges, which a USDZ has to say. */
