@@ -1,0 +1,115 @@
+import { extname, isAbsolute } from 'node:path'
+import type { Context } from 'hono'
+import type { Door } from '#packages/engine'
+import { pictures } from '#packages/media'
+import { sendFile } from '#packages/os'
+import { LIGHTS } from '../models/lights-of.ts'
+import { RECORD } from '../models/places.ts'
+import { getModel } from '../models/records.ts'
+import { threed } from '../models/threed.ts'
+import { servedPage } from '../viewer/served-page.ts'
+
+const PICTURE = /\.(?:png|jpe?g|webp|heic|heif)$/i
+const SOON = 'private, max-age=60'
+
+const TYPES: Readonly<Record<string, string>> = {
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.mp4': 'video/mp4',
+  '.glb': 'model/gltf-binary',
+  '.usdz': 'model/vnd.usdz+zip',
+  '.obj': 'text/plain',
+  '.stl': 'model/stl',
+  '.txt': 'text/plain; charset=utf-8',
+}
+
+/** Files of models, the page that draws one, and pictures that one may be made from. */
+export function fileRoutes(door: Door) {
+  door.get('/threed/picture', async (c) => {
+    const { path = '', png } = c.req.query()
+    if (!isAbsolute(path) || !PICTURE.test(path) || /(?:^|[\\/])\.\.(?:[\\/]|$)/.test(path)) {
+      return c.json({ error: 'not a picture' }, 400)
+    }
+    const change = png
+      ? { fit: { width: 1024, height: 1024 }, format: 'png' as const }
+      : { fit: { width: 1600, height: 1600 }, format: 'jpeg' as const, quality: 85 }
+    try {
+      const picture = await pictures().bytes(path, change)
+      const headers = { 'content-type': `image/${change.format}`, 'cache-control': SOON }
+      return c.body(new Uint8Array(picture), 200, headers)
+    } catch {
+      return c.json({ error: 'no such picture' }, 404)
+    }
+  })
+
+  door.get('/threed/models/:id/files/:name{.+}', (c) => {
+    const { id, name } = c.req.param()
+    const isOpen = name.split(/[\\/]/).every((part) => part && !part.startsWith('.'))
+    const file = isOpen && name.toLowerCase() !== RECORD ? name : undefined
+    const type = TYPES[extname(name).toLowerCase()] ?? 'application/octet-stream'
+    return sendModelFile(c, { id, file, type, cacheControl: SOON, error: 'no such file' })
+  })
+
+  door.get('/threed/models/:id/model.glb', (c) =>
+    sendModelFile(c, {
+      id: c.req.param('id'),
+      file: 'model.glb',
+      type: 'model/gltf-binary',
+      cacheControl: 'no-cache',
+      error: 'no model',
+    }),
+  )
+
+  door.get('/threed/view/:id', async (c) => {
+    const model = getModel(c.req.param('id'))
+    if (!model?.current) return c.text('That model isn’t here.', 404)
+    const { token = bearerOf(c), version = '', theme, sync, turn } = c.req.query()
+    const { origin } = new URL(c.req.url)
+    const { id, name, current, versions, lights = LIGHTS } = model
+    const n = Number(version || current)
+    const other = n !== current && versions.some((each) => each.n === n)
+    const file = other ? `files/v${n}.glb?` : `model.glb?v=${current}&`
+    const { html, csp } = await servedPage({
+      glb: `${origin}/threed/models/${id}/${file}token=${encodeURIComponent(token)}`,
+      origin,
+      title: name,
+      dark: theme === 'dark',
+      lights,
+      sync: sync === '1',
+      turn: turn === '1',
+    })
+    return c.html(html, 200, {
+      'cache-control': 'no-store',
+      'content-security-policy': csp,
+      'x-content-type-options': 'nosniff',
+    })
+  })
+}
+
+interface FileAsked {
+  /** The model’s. */
+  id: string
+  /** Within its folder; undefined for one that nobody may read. */
+  file: string | undefined
+  type: string
+  cacheControl: string
+  /** Where there is none. */
+  error: string
+}
+
+/** The page that draws a model has the origin "null", which the door answers nothing by itself. */
+async function sendModelFile(c: Context, { id, file, error, ...options }: FileAsked) {
+  const model = getModel(id)
+  const path = model && file && threed().files.path(`${model.folder}/${file}`)
+  const answer = path ? await sendFile(path, c.req.header('range'), options) : undefined
+  const response =
+    !answer || answer.status === 404 ? Response.json({ error }, { status: 404 }) : answer
+  response.headers.set('access-control-allow-origin', '*')
+  return response
+}
+
+function bearerOf({ req }: Context) {
+  return (req.header('authorization') ?? '').replace(/^Bearer /i, '')
+}

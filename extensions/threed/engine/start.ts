@@ -1,0 +1,38 @@
+import { sweep } from '#packages/engine'
+import { pickUp } from './make/pick-up.ts'
+import { stopMake } from './make/stop-make.ts'
+import { threed } from './models/threed.ts'
+
+export function start() {
+  const { e, rows } = threed()
+  e.tasks.onStop('threed', ({ id: task }) => {
+    const model = rows.all('state = ?', ['making']).find(({ making }) => making?.task === task)
+    if (model) stopMake(model.id)
+  })
+  pickUp()
+  // It may take long, and the door opens only after every app’s start.
+  e.after(0, 'threed: ending left-over browsers', endBrowsers)
+}
+
+async function endBrowsers() {
+  const { length } = await sweep('threed')
+  if (length === 0) return
+  const [whose, profiles] =
+    length === 1
+      ? ['a process no longer here', 'its profile']
+      : [`${length} processes no longer here`, 'their profiles']
+  const { e } = threed()
+  e.log(`threed: ended the rendering Chrome left running by ${whose}, and removed ${profiles}`)
+}
+
+/** In development: forgets every model. Their files stay. */
+export function reset() {
+  const { making, rows } = threed()
+  for (const stop of making.values()) stop.abort(new Error('Started over'))
+  rows.clear()
+}
+
+export function signals() {
+  const { size } = threed().making
+  return size > 0 ? { busy: size } : {}
+}
