@@ -10,6 +10,12 @@ import { filesOf, type PileFile } from './files-of.ts'
 /** A file with more bytes stays out of the snapshots. */
 export const BIG = 50 * 1024 * 1024
 
+/**
+ * Bytes that are read for the hashes of one look. A file that is nearly all holes may say that it holds
+ * millions of terabytes, and a run’s end waits for them.
+ */
+const MOST_READ = 8 * 1024 ** 3
+
 /** An entry of `big.json`, which has one for each big file of the place, by its path. */
 export interface BigFile extends PileFile {
   sha256: string
@@ -31,11 +37,13 @@ export async function refreshBig(
   const before = bigOf(pile)
   const present = files ?? (await filesOf(pile)).files
   const entries: [string, BigFile][] = []
+  let left = MOST_READ
   for (const [path, file] of present) {
     if (file.bytes <= BIG) continue
     const old = before[path]
     const isSame = old?.bytes === file.bytes && old.mtime === file.mtime
-    const sha256 = isSame ? old.sha256 : await hashOf(join(pile, path))
+    const sha256 = isSame ? old.sha256 : await hashOf(join(pile, path), file, left)
+    if (!isSame) left = Math.max(0, left - file.bytes)
     // A file that went meanwhile.
     if (sha256) entries.push([path, { ...file, sha256 }])
   }
@@ -47,10 +55,14 @@ export async function refreshBig(
   return Object.fromEntries(entries.map(([path, { sha256 }]) => [path, sha256]))
 }
 
-async function hashOf(path: string): Promise<string | undefined> {
+/** Of what isn’t read, its size and time stand for the rest. */
+async function hashOf(path: string, file: PileFile, most: number): Promise<string | undefined> {
   const hash = createHash('sha256')
   try {
-    for await (const piece of createReadStream(path)) hash.update(piece)
+    if (most > 0) {
+      for await (const piece of createReadStream(path, { end: most - 1 })) hash.update(piece)
+    }
+    if (file.bytes > most) hash.update(`${file.bytes} ${file.mtime}`)
     return hash.digest('hex')
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined

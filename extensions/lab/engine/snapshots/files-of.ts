@@ -18,7 +18,7 @@ export interface PileFiles {
   links: string[]
   /** Folders that are repositories themselves, such as clones. */
   repositories: string[]
-  /** What git can’t take, and would fail at: files that nobody may read, and another “.GIT”. */
+  /** What git can’t take, and would fail at: files that nobody may read, another “.GIT”, some links. */
   refused: string[]
 }
 
@@ -44,7 +44,10 @@ export async function filesOf(pile: string): Promise<PileFiles> {
       if (entry.name.toLowerCase() === '.git') refused.push(path)
       else if (entry.isDirectory()) await look(path)
       else if (entry.isFile()) add(path)
-      else if (entry.isSymbolicLink()) links.push(path)
+      else if (entry.isSymbolicLink()) {
+        if (entry.name.toLowerCase() === '.gitmodules') refused.push(path)
+        else links.push(path)
+      }
       if (performance.now() - begun > SLICE) {
         await nextTurn()
         begun = performance.now()

@@ -21,6 +21,9 @@ const OPTIONS = [
   ['core.autocrlf', 'false'],
   ['core.excludesFile', ''],
   ['core.attributesFile', ''],
+  // One file called ".git " or "git~1" would keep all others out of the snapshots.
+  ['core.protectNTFS', 'false'],
+  ['core.protectHFS', 'false'],
   ['safe.directory', '*'],
 ].flatMap(([name, value]) => ['-c', `${name}=${value}`])
 

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
-import { execFileSync } from 'node:child_process'
+import { execFileSync, spawn } from 'node:child_process'
+import { once } from 'node:events'
 import {
   existsSync,
   mkdirSync,
@@ -25,6 +26,8 @@ import { restoreTo } from './restore.ts'
 import { changedBetween, head, snapshot, treeNow } from './snapshots.ts'
 
 process.env.TESSARY_GIT ??= find('git') ?? ''
+
+const EMPTY_TREE = '4b825dc642cb6eb9a060e54bf8d69288fbee4904'
 
 /** Work in a new experiment’s place. */
 async function inNewPlace(t: TestContext, work: (pile: string) => Promise<void>) {
@@ -75,6 +78,26 @@ test('a place goes back to a snapshot, with the repositories in it and every byt
     assert.equal(existsSync(join(pile, 'new.txt')), false)
     assert.equal(await treeNow(pile), before)
     assert.equal(readdirSync(pile).includes('.git'), false)
+  }))
+
+test('neither odd names nor files that come and go keep the others out of a snapshot', (t) =>
+  inNewPlace(t, async (pile) => {
+    for (const name of ['.git ', 'git~1', 'a.txt']) writeFileSync(join(pile, name), name)
+    symlinkSync('a.txt', join(pile, '.gitmodules'))
+    const work = `
+      const { writeFileSync, rmSync } = require('node:fs')
+      for (let n = 0; ; n++) {
+        writeFileSync('t' + (n % 300), 'x')
+        rmSync('t' + ((n * 7) % 300), { force: true })
+        if (n === 300) console.log('works')
+      }`
+    const program = spawn(process.execPath, ['-e', work], { cwd: pile })
+    t.after(() => program.kill('SIGKILL'))
+    await once(program.stdout, 'data')
+    for (let n = 1; n <= 5; n++) assert.ok(await snapshot(pile, `Lab: after run 000${n}`))
+    const changes = await changedBetween(pile, EMPTY_TREE, await treeNow(pile))
+    const names = changes.filter((path) => !/^t\d+$/.test(path))
+    assert.deepEqual(names, ['.git ', 'a.txt', 'git~1', 'question.md'])
   }))
 
 test('a file that grew too big stays out of snapshots, and as it is when the place goes back', (t) =>

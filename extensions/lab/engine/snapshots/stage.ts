@@ -1,5 +1,6 @@
 import { existsSync, statSync } from 'node:fs'
 import { join } from 'node:path'
+import { messageOf } from '#packages/contracts'
 import { copyIndex } from '#packages/git'
 import { writeAtomic } from '#packages/store'
 import { readInPlace } from '../places/file-in-place.ts'
@@ -7,6 +8,8 @@ import { recordOf } from '../places/records.ts'
 import { refreshBig } from './big-files.ts'
 import { filesOf } from './files-of.ts'
 import { gitDirOf, indexesOf, makeRepository, run, splitAtNul } from './repository.ts'
+
+const MOST_TRIES = 10
 
 const HEAD_OF_IGNORED = `# Written by Lab. Files over 50 MB are not in the quiet snapshots; the record's .lab/big.json names each with its
 # size and hash.
@@ -38,12 +41,33 @@ export async function stage(pile: string, env?: ReturnType<typeof ownIndex>): Pr
   if (!existsSync(join(gitDirOf(pile), 'HEAD'))) throw new Error(`${pile} isn’t there any more`)
   ignore(pile, [...big, ...repositories, ...refused])
   await leaveOut(pile, [...big, ...refused], env)
-  await run(pile, ['add', '-A', '--', '.'], { env })
+  await addChanges(pile, env)
   const paths = new Set([...files.keys(), ...links]).difference(new Set(big))
   await addWithin(pile, repositories, paths, env)
   const tree = (await run(pile, ['write-tree'], { env })).trim()
   const bytes = files.values().reduce((sum, file) => sum + file.bytes, 0)
   return { tree, bytes, big: hashes }
+}
+
+/** Brings in what `exclude` and the place’s own ignore files let through. */
+async function addChanges(pile: string, env: Record<string, string> = {}) {
+  try {
+    await run(pile, ['add', '-A', '--', '.'], { env })
+    return
+  } catch (error) {
+    if (!/unable to (stat|index)|failed to insert|short read/.test(messageOf(error))) throw error
+  }
+  // Somebody works there, and `add` gives up at each file that went since it looked.
+  const changes = ['ls-files', '-z', '--others', '--modified', '--exclude-standard', '--', '.']
+  const add = ['update-index', '--add', '--remove', '--replace', '-z', '--stdin']
+  for (let tries = 1; ; tries++) {
+    try {
+      await run(pile, add, { env, input: await run(pile, changes, { env }) })
+      return
+    } catch (error) {
+      if (tries === MOST_TRIES) throw error
+    }
+  }
 }
 
 /** Has git leave the repository’s own index as it is. */
