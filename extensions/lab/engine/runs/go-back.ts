@@ -14,6 +14,11 @@ import { runsGoing } from './live-runs.ts'
 /** In the record as long as a place goes back. */
 const UNDER_WAY = 'going-back.json'
 
+/** Whether a crash came while the place went back. */
+export function isBrokenOff(pile: string): boolean {
+  return diskFiles(ownDir(recordOf(pile))).exists(UNDER_WAY)
+}
+
 /** Tells the person where a crash broke off going back: the place may be half as it was before. */
 export async function tellBrokenOff(experiment: string, pile: string) {
   const own = diskFiles(ownDir(recordOf(pile)))

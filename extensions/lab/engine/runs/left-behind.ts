@@ -17,7 +17,7 @@ import { restoreFile } from '../snapshots/restore.ts'
 import { headBefore, keepState } from '../snapshots/snapshots.ts'
 import { lab } from '../state/lab.ts'
 import type { RunRecord } from '../types/runs.ts'
-import { tellBrokenOff } from './go-back.ts'
+import { isBrokenOff, tellBrokenOff } from './go-back.ts'
 import { notDone } from './keep-ended.ts'
 import { endLeftProgram } from './left-program.ts'
 import { keyOf } from './live-runs.ts'
@@ -55,16 +55,19 @@ export async function leftBehind(): Promise<string[]> {
   return keys
 }
 
-/** Without its question an experiment is in no list, and a run that was cut off may have removed it. */
+/**
+ * Without its question an experiment is in no list, and a run or going back that was cut off may have
+ * removed it.
+ */
 async function putQuestionsBack() {
-  const { root } = lab()
+  const { root, log } = lab()
   for (const id of placeRecords(root).keys()) {
     const pile = pileOf(root, id)
     if (isExperiment(pile) || !existsSync(pile)) continue
-    const [last] = unfinishedRuns(pile, id)
-    if (!last) continue
-    const lost = notDone(last, 'its question is gone')
-    await restoreFile(pile, 'HEAD', 'question.md').catch(lost)
+    if (!isBrokenOff(pile) && unfinishedRuns(pile, id).length === 0) continue
+    await restoreFile(pile, 'HEAD', 'question.md').catch((error: unknown) => {
+      log(`lab: ${id}: its question is gone`, error)
+    })
   }
 }
 

@@ -256,6 +256,7 @@ test('going back that a crash broke off is told once', async (t) => {
     assert.equal(existsSync(mark), false)
     writeFileSync(mark, json)
     writeFileSync(join(pile, 'b'), 'new')
+    rmSync(join(pile, 'question.md'))
     return id
   })
   e.close()
