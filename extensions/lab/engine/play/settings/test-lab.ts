@@ -19,8 +19,12 @@ export async function labWith(
   const home = realpathSync(mkdtempSync(join(tmpdir(), 'lab-play-')))
   t.after(() => rmSync(home, { recursive: true, force: true }))
   testBase(home)
-  const prepare = () =>
-    useLab({ install: false, inventory: { atStart: false, watch: false }, ...options })
+  const usual = {
+    install: false,
+    inventory: { atStart: false, watch: false },
+    loginPath: () => process.env.PATH ?? '',
+  }
+  const prepare = () => useLab({ ...usual, ...options })
   const { e } = await testApp(t, join(import.meta.dirname, '../../..'), { home, prepare })
   await inEngine(e, () => work(lab().root))
 }
