@@ -38,7 +38,7 @@ export function makingOf(model: ThreedModel): MakingView | undefined {
 /** A model that had a version before is ready again after a make of it failed. */
 function stateOf({ state, making }: ThreedModel): MakeState {
   if (state === 'making') return 'working'
-  if (!making?.line) return 'done'
-  const hasFailed = making.stages.some((stage) => stage.state === 'failed')
-  return state === 'failed' || hasFailed ? 'failed' : 'stopped'
+  const hasFailed = making?.stages.some((stage) => stage.state === 'failed')
+  if (state === 'failed' || hasFailed) return 'failed'
+  return state === 'stopped' || making?.line ? 'stopped' : 'done'
 }

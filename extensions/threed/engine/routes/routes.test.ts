@@ -1,0 +1,120 @@
+import assert from 'node:assert/strict'
+import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import type { Card } from '#packages/contracts'
+import { inEngine } from '#packages/engine'
+import { testApp } from '#packages/engine/test-app.ts'
+import { scratchHome } from '../../../../tests/scratch-home.ts'
+import { waitFor } from '../make/test-make.ts'
+import { threed } from '../models/threed.ts'
+import type { MakePrice } from '../types/makers.ts'
+import type { ModelDetail, ThreedHome } from '../types/views.ts'
+
+interface Pressed {
+  card: Card
+  model: ModelDetail
+}
+
+/** 3D on a home of its own. Without an account its makers are played, where they are at all. */
+async function threedApp(t: TestContext, { played = true } = {}) {
+  process.env.AI_MOCK = played ? '1' : ''
+  process.env.AI_MOCK_SPEED = '1000'
+  const app = await testApp(t, join(import.meta.dirname, '../..'), { home: scratchHome() })
+  const { ask, e } = app
+  const record = (id: string) => inEngine(e, () => threed().rows.get(id))
+  return {
+    ...app,
+    folder: inEngine(e, () => threed().files.root),
+    /** Makes a model; gives its route. */
+    async make(words: string) {
+      const { body } = await ask<Pressed>('POST /threed/make', { words })
+      const { id } = body.model
+      await waitFor(() => (record(id)?.state === 'ready' ? true : undefined))
+      return `/threed/models/${id}`
+    },
+  }
+}
+
+test('without an account a make is priced and refused, and nothing is written', async (t) => {
+  const { ask, folder } = await threedApp(t, { played: false })
+  const refusal = 'Runware isn’t connected. Add its key in Settings › Accounts.'
+  const odd = { words: 'a red chair', tier: 'fast', pull: { point: [2, 0] }, photos: [''] }
+  const { body: price } = await ask<MakePrice>('POST /threed/price', odd)
+  assert.partialDeepStrictEqual(price, { total: 0.0612, connected: false, refusal, tier: 'quick' })
+
+  const best = await ask('POST /threed/make', { words: 'a red chair', tier: 'best' })
+  assert.partialDeepStrictEqual(best, { status: 409, body: { error: refusal } })
+  const { body: home } = await ask<ThreedHome>('GET /threed/home')
+  assert.partialDeepStrictEqual(home, { models: [], connected: false, tier: 'quick' })
+  assert.ok(!existsSync(folder) || readdirSync(folder).length === 0)
+})
+
+test('each change of a model is a version of its own, and any can be put in use', async (t) => {
+  const { ask, folder, make } = await threedApp(t)
+  const model = await make('a red chair')
+  const file = (name: string) => readFileSync(join(folder, 'Red chair', name))
+
+  const changes = { parts: [{ index: 0, color: '#ff0000' }] }
+  const { body: red } = await ask<Pressed>(`POST ${model}/parts`, changes)
+  assert.partialDeepStrictEqual(red.model, { current: 2, change: 'hand', made: 'TRELLIS.2' })
+  assert.equal(red.model.parts[0]?.color, '#ff0000')
+  const again = await ask(`POST ${model}/parts`, changes)
+  assert.partialDeepStrictEqual(again, { status: 400, body: { error: 'Nothing was changed.' } })
+
+  const { body: back } = await ask<ModelDetail>(`POST ${model}/back`, { n: 1 })
+  assert.equal(back.line, 'From words · TRELLIS.2 · back to v1 · 6,000 triangles · $0.06')
+  assert.deepEqual(file('v3.glb'), file('v1.glb'))
+
+  rmSync(join(folder, 'Red chair/v1.glb'))
+  for (const [n, status] of [
+    [2, 200],
+    [1, 409],
+    [9, 404],
+    ['x', 404],
+  ] as const) {
+    assert.equal((await ask(`POST ${model}/version`, { n })).status, status, `v${n}`)
+  }
+  const { body: now } = await ask<ModelDetail>(`GET ${model}`)
+  assert.deepEqual([now.current, now.versions.length], [2, 3])
+  assert.deepEqual(file('model.glb'), file('v2.glb'))
+})
+
+test('a page without an origin reads a model’s files, and nothing beside them', async (t) => {
+  const { door, make } = await threedApp(t)
+  const model = await make('a vase')
+  for (const [path, status, type = 'application/json'] of [
+    ['model.glb', 200, 'model/gltf-binary'],
+    ['files/v1.glb', 200, 'model/gltf-binary'],
+    ['files/made-from%2Fwords.txt', 200, 'text/plain; charset=utf-8'],
+    ['files/model.json', 404],
+    ['files/made-from', 404],
+    ['files/made-from%2F%2Fwords.txt', 404],
+    ['files/..%2F..%2F..%2Fdata.db', 404],
+  ] as const) {
+    const address = `${model}/${path}?token=a%20token`
+    const answer = await door.request(address, { headers: { origin: 'null' } })
+    assert.equal(answer.status, status, path)
+    assert.equal(answer.headers.get('content-type'), type)
+    assert.equal(answer.headers.get('access-control-allow-origin'), '*')
+    await answer.body?.cancel()
+  }
+})
+
+test('the page that draws a model is led to the version asked for', async (t) => {
+  const { door, ask, make } = await threedApp(t)
+  const model = await make('a vase')
+  await ask(`POST ${model}/parts`, { parts: [{ index: 0, metal: 1 }] })
+  const id = model.split('/').at(-1)
+  for (const [query, file] of [
+    ['', `${model}/model.glb?v=2&token=a%20token`],
+    ['&version=1', `${model}/files/v1.glb?token=a%20token`],
+    ['&version=2', `${model}/model.glb?v=2&token=a%20token`],
+    ['&version=7', `${model}/model.glb?v=2&token=a%20token`],
+  ]) {
+    const page = await door.request(`/threed/view/${id}?token=a%20token${query}`)
+    assert.match(page.headers.get('content-security-policy') ?? '', /^sandbox allow-scripts;/)
+    assert.ok((await page.text()).includes(`"http://localhost${file}"`), query)
+  }
+  assert.equal((await door.request('/threed/view/none?token=a%20token')).status, 404)
+})
