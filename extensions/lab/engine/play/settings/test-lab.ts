@@ -17,7 +17,6 @@ export async function labWith(
   work: (root: string) => unknown,
 ) {
   const home = realpathSync(mkdtempSync(join(tmpdir(), 'lab-play-')))
-  t.after(() => rmSync(home, { recursive: true, force: true }))
   testBase(home)
   const usual = {
     install: false,
@@ -26,6 +25,7 @@ export async function labWith(
   }
   const prepare = () => useLab({ ...usual, ...options })
   const { e } = await testApp(t, join(import.meta.dirname, '../../..'), { home, prepare })
+  t.after(() => rmSync(home, { recursive: true, force: true }))
   await inEngine(e, () => work(lab().root))
 }
 
