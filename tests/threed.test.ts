@@ -17,7 +17,9 @@ test('a chat’s agent has a red chair made, and a design follows it', async (t)
   await settle(home, (e) =>
     e.models.providers.connect('address', { address: server.address, name: 'My Box' }),
   )
-  const { ask, when } = await startEngine(t, home, { AI_MOCK: '1', AI_MOCK_SPEED: '50' })
+  // Nobody looks at a picture of it here, and Chrome takes its time.
+  const env = { AI_MOCK: '1', AI_MOCK_SPEED: '50', TESSARY_CHROME: '/none' }
+  const { ask, when } = await startEngine(t, home, env)
 
   const args = { words: 'a red chair' }
   server.script(
