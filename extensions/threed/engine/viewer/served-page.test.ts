@@ -45,15 +45,15 @@ describe('a served page in a frame of another page', {
 
   /** A screen that shows a model, with what the two tell each other. */
   async function shown(glb: Uint8Array, options: Partial<ServedPageOptions> = {}) {
-    const door = await serve(async (request, response) => {
-      if (request.url === '/model.glb')
-        return response.setHeader('access-control-allow-origin', '*').end(glb)
-      const origin = `http://${request.headers.host}`
-      const address = { origin, glb: `${origin}/model.glb` }
-      const { html, csp } = await servedPage({ ...OPTIONS, ...address, ...options })
-      response.setHeader('content-type', 'text/html').setHeader('content-security-policy', csp)
-      response.end(html)
+    const view = { html: '', csp: '' }
+    const door = await serve(({ url }, response) => {
+      response.setHeader('access-control-allow-origin', '*')
+      if (url === '/model.glb') return response.end(glb)
+      response.setHeader('content-type', 'text/html').setHeader('content-security-policy', view.csp)
+      return response.end(view.html)
     })
+    const address = { origin: door, glb: `${door}/model.glb` }
+    Object.assign(view, await servedPage({ ...OPTIONS, ...address, ...options }))
     const screen = await serve((_, response) => {
       const style = `border:0;width:${SIZE}px;height:${SIZE}px`
       response.setHeader('content-type', 'text/html')

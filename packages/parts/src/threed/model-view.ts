@@ -177,24 +177,20 @@ export function modelView(
     if (stale) draw()
   }
 
-  function measure() {
+  /** Far enough off that no turn takes a part of the model out of sight. */
+  function aim() {
     const [wide, high] = [Math.max(box.clientWidth, 1), Math.max(box.clientHeight, 1)]
     renderer.setSize(wide, high, false)
     camera.aspect = wide / high
     camera.updateProjectionMatrix()
-  }
-
-  /** Where one can turn the model and never lose sight of a part of it. */
-  function aim() {
-    measure()
-    distance = stand(camera, VIEWS['three-quarter'], ringsOf(outline))
-    const { x, y, z } = camera.position
-    const [toX, up, toZ] = VIEWS['three-quarter']
-    controls.target.set(0, y - (up * Math.hypot(x, z)) / Math.hypot(toX, toZ), 0)
+    distance = 1 / Math.sin(MathUtils.degToRad(FIELD / 2)) / FILLS / Math.min(camera.aspect, 1)
+    camera.position.fromArray(VIEWS['three-quarter']).setLength(distance)
+    camera.lookAt(0, 0, 0)
+    controls.target.set(0, 0, 0)
     controls.update()
   }
 
-  /** Turns the model itself, so that the light stays. */
+  /** Turns the model by a share of one full turn, in a light that stays. */
   function turnTo(share: number) {
     table.rotation.y = share * 2 * Math.PI
     renderer.shadowMap.needsUpdate = true
@@ -202,11 +198,9 @@ export function modelView(
 
   /** Another size of the box leaves the model as the person turned it. */
   function resize() {
-    const { position } = camera
-    const way = position.clone().sub(controls.target)
-    const before = distance
+    const way = camera.position.clone().divideScalar(distance)
     aim()
-    position.copy(controls.target).addScaledVector(way, distance / before)
+    camera.position.copy(way).multiplyScalar(distance)
     camera.lookAt(controls.target)
     draw()
   }
@@ -241,7 +235,7 @@ export function modelView(
     sky.groundColor.set(below)
     sky.intensity = strong
 
-    key.castShadow = lights.shadow ?? true
+    key.castShadow = lights.shadow ?? false
     shade.visible = key.castShadow
     ground.visible = lights.ground ?? false
     renderer.shadowMap.needsUpdate = true
@@ -304,8 +298,8 @@ export function modelView(
       turnTo(0)
       stand(camera, VIEWS[view], outline)
     },
-    /** As it looks after a share of one full turn. */
-    turned(share: number) {
+    /** Looks at it after a share of one full turn, in which all of it stays in the picture. */
+    lookTurned(share: number) {
       turnTo(share)
       stand(camera, VIEWS['three-quarter'], ringsOf(outline))
     },
@@ -412,13 +406,13 @@ function ringsOf(outline: Point[]): Point[] {
 
 /**
  * Puts the camera where the points, seen from a direction, fill their share of the picture, in its
- * middle. Answers how far away that is.
+ * middle.
  */
 function stand(
   camera: InstanceType<typeof PerspectiveCamera>,
   from: readonly number[],
   points: Point[],
-): number {
+) {
   const [right, up, back] = [new Vector3(), new Vector3(), new Vector3()]
   camera.position.fromArray(from)
   camera.lookAt(0, 0, 0)
@@ -444,5 +438,4 @@ function stand(
     .multiplyScalar(distance)
     .addScaledVector(right, (sides.right - sides.left) / 2)
     .addScaledVector(up, (sides.top - sides.bottom) / 2)
-  return distance
 }

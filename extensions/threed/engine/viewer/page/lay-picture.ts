@@ -36,13 +36,14 @@ export function pictureLayer(view: ModelView, model: LoadedModel) {
 
   return {
     unlay,
-    async lay({ key, picture, at, size }: Ask): Promise<{ key: string; shape?: LaidShape }> {
+    /** Nothing where the point doesn’t meet the model. */
+    async lay({ key, picture, at, size }: Ask): Promise<LaidShape | undefined> {
       const texture = await new TextureLoader().loadAsync(picture)
       texture.colorSpace = SRGBColorSpace
       texture.anisotropy = 4
       unlay(key)
       const spot = spotAt(view, model, at)
-      if (!spot) return { key }
+      if (!spot) return undefined
 
       const { width, height } = texture.image
       // The model is 2 across.
@@ -54,7 +55,7 @@ export function pictureLayer(view: ModelView, model: LoadedModel) {
       mesh.receiveShadow = true
       model.scene.add(mesh)
       laid.set(key, mesh)
-      return { key, shape: { ...(await numbersOf(shape)), ...(spot.on && { on: spot.on }) } }
+      return { ...(await numbersOf(shape)), ...(spot.on && { on: spot.on }) }
     },
   }
 }

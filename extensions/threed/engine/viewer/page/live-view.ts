@@ -5,13 +5,14 @@ import type {
 } from '#packages/parts/src/threed/messages.ts'
 import { type ModelView, modelView } from '#packages/parts/src/threed/model-view.ts'
 import type { ViewerSettings } from '#packages/parts/src/threed/viewer.ts'
+import { LIGHTS } from '../../models/lights-of.ts'
 import { changePart } from './change-part.ts'
 import { pictureLayer } from './lay-picture.ts'
 import type { LoadedModel } from './load-model.ts'
 
 /** Shows a model in a frame, and does what the screen around it tells. */
 export function liveView(loading: Promise<LoadedModel>, settings: ViewerSettings): ModelView {
-  const { lights = {}, turn, sync } = settings
+  const { lights = LIGHTS, turn, sync } = settings
   const view = modelView(document.body, lights, { turn })
   const framed = parent !== window
   // The page has no origin that the screen could be told apart by.
@@ -26,7 +27,14 @@ export function liveView(loading: Promise<LoadedModel>, settings: ViewerSettings
     async function follow(message: ToModelPage) {
       if (message.threed === 'lights') view.light(message.lights)
       if (message.threed === 'parts') for (const change of message.parts) changePart(model, change)
-      if (message.threed === 'lay') tell({ threed: 'laid', ...(await layer.lay(message)) })
+      if (message.threed === 'lay') {
+        const { key } = message
+        const shape = await layer.lay(message).catch((error) => {
+          console.error(error)
+          return undefined
+        })
+        tell({ threed: 'laid', key, ...(shape && { shape }) })
+      }
       if (message.threed === 'unlay') layer.unlay(message.key)
       if (message.threed === 'camera' && sync) {
         following = true
