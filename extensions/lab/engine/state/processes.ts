@@ -63,7 +63,8 @@ export function endNow(pid: number, graceMs: number) {
   }
 }
 
-function sleepSync(ms: number) {
+/** Holds up the whole engine. */
+export function sleepSync(ms: number) {
   Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms)
 }
 

@@ -82,7 +82,7 @@ export function helperProgram(helper: PtyHelper, request: PtyRequest): Program {
 function shellLine(rows: string, cols: string, program: string[]) {
   return [
     String.raw`printf '\033]6973;%s;%s\007' "$$" "$(tty)"`,
-    `stty rows ${rows} cols ${cols} 2>/dev/null`,
+    `stty rows ${rows} cols ${cols} iutf8 2>/dev/null`,
     `if [ "\${TESSARY_PTY_SHELL+set}" ]; then SHELL=$TESSARY_PTY_SHELL; export SHELL; fi`,
     'unset TESSARY_PTY_SHELL',
     `exec ${program.map(shellWord).join(' ')}`,

@@ -1,5 +1,6 @@
 import { constants } from 'node:os'
 import { resolve } from 'node:path'
+import type { ReadStream } from 'node:tty'
 import type { IPty } from '@lydell/node-pty'
 import { canRun, findOnPath } from '#packages/os'
 import { REAL_PROBE } from '../../state/processes.ts'
@@ -12,8 +13,12 @@ export type PtyLibrary = typeof import('@lydell/node-pty')
 interface Terminal extends IPty {
   /** The device; Windows has none. */
   ptsName?: string
+  _socket: ReadStream
   on(event: 'error', listener: () => void): void
 }
+
+/** Linux holds up to 12 KB of a program’s output, and gives 4 KB a turn; what is left running may go on. */
+const MOST_TURNS = 20
 
 /** Starts the program on a terminal that the library makes within this process. */
 export function openByLibrary(library: PtyLibrary, request: PtyRequest): Pty {
@@ -46,6 +51,7 @@ export function openByLibrary(library: PtyLibrary, request: PtyRequest): Pty {
   })
   // Without a listener the library throws what goes wrong with the device, which ends the engine.
   terminal.on('error', () => {})
+  if (!windows) readToTheEnd(terminal)
   terminal.onData(print)
   terminal.onExit(({ exitCode, signal }) =>
     end(
@@ -64,6 +70,30 @@ export function openByLibrary(library: PtyLibrary, request: PtyRequest): Pty {
     } catch {
       // It ended just now.
     }
+  }
+}
+
+/**
+ * The library closes the terminal 200 ms after the program’s end, also when this process was too busy
+ * to read the last of its output. So each close first gives the loop turns until nothing more comes.
+ */
+function readToTheEnd(terminal: Terminal) {
+  const socket = terminal._socket
+  const close = socket.destroy.bind(socket)
+  let pieces = 0
+  terminal.onData(() => pieces++)
+
+  const closeOnceRead = (turnsLeft: number) => {
+    const before = pieces
+    setImmediate(() => {
+      if (pieces === before || turnsLeft === 0) close()
+      else closeOnceRead(turnsLeft - 1)
+    })
+  }
+  socket.destroy = (error) => {
+    if (error) return close(error)
+    closeOnceRead(MOST_TURNS)
+    return socket
   }
 }
 
