@@ -1,4 +1,5 @@
 import { MeshoptSimplifier } from 'three/addons/libs/meshopt_simplifier.module.js'
+import { engine, inEngine } from '#packages/engine'
 import {
   addAccessor,
   addView,
@@ -13,17 +14,24 @@ import { lighter } from '../extensions/threed/engine/glb/lighter.ts'
 import { readGlb } from '../extensions/threed/engine/glb/read-glb.ts'
 import { repack } from '../extensions/threed/engine/glb/repack.ts'
 import { writeGlb } from '../extensions/threed/engine/glb/write-glb.ts'
+import { changeModel, newModel } from '../extensions/threed/engine/models/records.ts'
+import { threed } from '../extensions/threed/engine/models/threed.ts'
 import type { GlbDocument } from '../extensions/threed/engine/types/glb.ts'
+import type { ModelVersion } from '../extensions/threed/engine/types/model.ts'
+import { homeOf } from '../extensions/threed/engine/views/home-of.ts'
+import { scratchHome } from '../tests/scratch-home.ts'
 
 /*
  * What changing a large model costs. A lighter version is to take at most four times what the
  * simplifier takes by itself, and to hold up nobody else: its longest gap in the loop stands beside that
- * of a loop with nothing to do. Reading and writing 100 MB are to take at most three times a copy.
+ * of a loop with nothing to do. Reading and writing 100 MB are to take at most three times a copy. And
+ * the list of 1,000 models is to take at most three times reading their rows.
  */
 
 const SIDE = 500
 const TRIANGLES = 2 * SIDE * SIDE
 const ROUNDS = 5
+const MODELS = 1000
 
 const { points, corners } = hills()
 const { glb } = modelOf(0)
@@ -52,6 +60,19 @@ for (const [what, work] of [
   const { ms } = await middle(work)
   console.log(`100 MB ${what}: ${ms.toFixed(0)} ms, ${(ms / copy.ms).toFixed(1)} times a copy`)
 }
+
+const e = engine({ home: scratchHome(), quiet: true, env: {} })
+await inEngine(e, async () => {
+  for (let n = 1; n <= MODELS; n++) addModel(`Chair ${n}`)
+  // It looks for each model’s picture once.
+  await homeOf()
+  const rows = await middle(() => threed().rows.all())
+  const home = await middle(homeOf)
+  console.log(
+    `the list of ${MODELS} models: ${home.ms.toFixed(1)} ms, ${(home.ms / rows.ms).toFixed(1)} times their records`,
+  )
+})
+e.close()
 
 /** The middle of some rounds: how long they took, and their longest gap in the loop. */
 async function middle(work: () => unknown) {
@@ -110,4 +131,20 @@ function modelOf(picture: number) {
   draft.json.images = [{ bufferView: addView(draft, new Uint8Array(picture)) }]
   const document = repack(draft)
   return { document, glb: writeGlb(document) }
+}
+
+function addModel(name: string) {
+  const { id } = newModel({ name, from: { kind: 'words', words: 'a chair' } })
+  const first: ModelVersion = {
+    n: 1,
+    at: 1,
+    from: 'words',
+    way: 'From words',
+    by: 'TRELLIS.2',
+    tier: 'quick',
+    cost: 0.06,
+    triangles: TRIANGLES,
+  }
+  const changed: ModelVersion = { ...first, n: 2, by: 'By hand', change: 'hand', of: 1 }
+  changeModel(id, () => ({ state: 'ready', current: 2, versions: [first, changed], cost: 0.06 }))
 }
