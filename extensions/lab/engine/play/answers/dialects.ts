@@ -1,10 +1,11 @@
 import { notBuilt } from '../../not-built.ts'
 import type { Dialect, DialectId } from '../../types/answers.ts'
+import { SQLITE } from './sqlite.ts'
 
 /** How each database’s program is read and asked. */
 export const DIALECTS: Record<DialectId, Dialect> = {
   duckdb: unread('duckdb', 'parquet'),
-  sqlite: unread('sqlite', 'csv'),
+  sqlite: SQLITE,
   postgresql: unread('postgresql', 'csv'),
   clickhouse: unread('clickhouse', 'parquet'),
   redis: unread('redis', 'csv'),

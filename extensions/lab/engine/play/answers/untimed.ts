@@ -1,5 +1,3 @@
-import { notBuilt } from '../../not-built.ts'
-
 /**
  * The lines without those of the program’s timer and empty ones at both ends, and the milliseconds that
  * the timer tells. `blanks` keeps the empty lines before the timer’s: psql prints rows of null so.
@@ -8,5 +6,45 @@ export function untimed(
   lines: string[],
   options: { blanks?: boolean } = {},
 ): { lines: string[]; ms: number | null } {
-  return notBuilt('a timer’s lines', lines, options)
+  const rest: string[] = []
+  let ms: number | null = null
+  let records = 0
+  for (const line of lines) {
+    const time = timerMs(line)
+    if (time === undefined) {
+      rest.push(line)
+    } else {
+      ms = (ms ?? 0) + time
+      if (options.blanks) records = rest.length
+    }
+  }
+  while (rest.length > records && isEmpty(rest.at(-1))) rest.pop()
+  const first = rest.findIndex((line) => !isEmpty(line))
+  return {
+    lines: first < 0 ? [] : rest.slice(first),
+    ms: ms === null ? null : roundMs(ms),
+  }
+}
+
+/** To the nearest thousandth. */
+export function roundMs(ms: number): number {
+  return Math.round(ms * 1000) / 1000
+}
+
+// "Run Time: real 0.001 user 0.000233 sys 0.000465", DuckDB’s with "(s)" before the colon;
+// "Time: 1103.042 ms (00:01.103)", with a comma where the person’s language has one.
+const SECONDS = /^Run Time(?: \(s\))?: real (\d+(?:\.\d+)?) user /
+const MILLISECONDS = /^Time: (\d+(?:[.,]\d+)?) ms(?: \([\d:., d]+\))?$/
+
+/** The time that a timer’s line tells; undefined for any other line. */
+function timerMs(line: string): number | undefined {
+  if (!line.includes('Time')) return undefined
+  const [, seconds] = SECONDS.exec(line) ?? []
+  if (seconds !== undefined) return Number(seconds) * 1000
+  const [, milliseconds] = MILLISECONDS.exec(line.trimEnd()) ?? []
+  return milliseconds === undefined ? undefined : Number(milliseconds.replace(',', '.'))
+}
+
+function isEmpty(line: string | undefined) {
+  return line !== undefined && line.trim() === ''
 }

@@ -3,6 +3,7 @@ import { endingOf } from '../../../catalogue/tools.ts'
 import { documentsDir } from '../../places/folders.ts'
 import { lab } from '../../state/lab.ts'
 import type { OverChoice } from '../../types/play-settings.ts'
+import { dotWord } from '../answers/dot-word.ts'
 import { documentsFiles } from './documents-files.ts'
 
 interface Endings {
@@ -41,13 +42,4 @@ function fillLine(tool: string, path: string): string {
   const stem = basename(path).replace(/\.[^.]*$/, '')
   const table = stem.replace(/[^A-Za-z0-9_]/g, '_').replace(/^(?=\d)/, '_')
   return `.import --csv ${dotWord(path)} ${table}`
-}
-
-/**
- * A path as sqlite3’s own commands read it. They know no doubled quote, run what follows a "|", and take
- * a "-" for an option: https://sqlite.org/cli.html
- */
-function dotWord(path: string): string {
-  const file = /^[|-]/.test(path) ? `./${path}` : path
-  return file.includes("'") ? `"${file.replace(/["\\]/g, '\\$&')}"` : `'${file}'`
 }

@@ -1,0 +1,89 @@
+/** What a line of SQL asks for, as far as the readers of answers must know it. */
+
+const QUERY = new Set(
+  'SELECT WITH FROM VALUES TABLE SHOW DESCRIBE SUMMARIZE PIVOT UNPIVOT EXPLAIN PRAGMA'.split(' '),
+)
+const DESCRIBABLE = new Set('SELECT WITH FROM VALUES TABLE PIVOT UNPIVOT'.split(' '))
+
+/** A dot command of sqlite3 and DuckDB, or a backslash command of psql. */
+export function ownCommand(input: string): boolean {
+  return /^\s*[.\\]/.test(input)
+}
+
+/** The statement’s first word, in capitals. */
+export function verbOf(sql: string): string {
+  return /^[\s(]*([a-z]+)/i.exec(bare(sql))?.[1]?.toUpperCase() ?? ''
+}
+
+/** Whether it answers rows. */
+export function isQuery(sql: string): boolean {
+  return QUERY.has(verbOf(sql)) || /\bRETURNING\b/i.test(unquoted(bare(sql)))
+}
+
+export function isDescribable(sql: string): boolean {
+  return !ownCommand(sql) && DESCRIBABLE.has(verbOf(sql))
+}
+
+/** The statement without its end; undefined when there are several, or none. */
+export function oneStatement(sql: string): string | undefined {
+  const text = withoutEnd(bare(sql))
+  return text && !unquoted(text).includes(';') ? text : undefined
+}
+
+/** The query for a program to answer again; undefined when that would change something again. */
+export function queryAgain(sql: string): string | undefined {
+  const text = bare(sql)
+  const verbs = unquoted(withoutEnd(text)).split(';').map(verbOf)
+  if (!verbs.every((verb) => QUERY.has(verb))) return undefined
+  if (/\b(?:INSERT|UPDATE|DELETE|MERGE)\b/i.test(text)) return undefined
+  return withoutEnd(text)
+}
+
+/** On one line; undefined when a quoted text of it has several, and would be another text then. */
+export function onOneLine(sql: string): string | undefined {
+  const broken = sql.match(QUOTED)?.some((text) => /[\r\n]/.test(text))
+  return broken ? undefined : joinLines(sql)
+}
+
+export function joinLines(sql: string): string {
+  return sql
+    .split(/[\r\n]+/)
+    .map((line) => line.trim())
+    .filter(Boolean)
+    .join(' ')
+}
+
+/** What a statement did: "CREATE TABLE", "INSERT · 3 rows". */
+export function statementWords(sql: string, changed?: number): string {
+  const [first = '', ...rest] = bare(sql).split(/\s+/)
+  const verb = first.replace(/^\(+/, '').replace(/;+$/, '').toUpperCase()
+  const thing =
+    /^(?:CREATE|DROP|ALTER|ATTACH|DETACH)$/.test(verb) && rest.find((word) => THING.test(word))
+  const words = (thing ? `${verb} ${thing.toUpperCase()}` : verb) || 'Done'
+  if (changed === undefined || changed < 0 || !/^(?:INSERT|UPDATE|DELETE|MERGE)/.test(words))
+    return words
+  return `${words} · ${changed} ${changed === 1 ? 'row' : 'rows'}`
+}
+
+const THING = /^(?:table|view|index|schema|sequence|macro|function|type|database|secret|trigger)$/i
+
+// A doubled quote is the end of one stretch and the start of the next. E'…' escapes its quotes by "\".
+const QUOTED =
+  /(?<!\w)e'(?:[^'\\]|\\[\s\S])*'?|'[^']*'?|"[^"]*"?|`[^`]*`?|(?<![\w$])(\$(?:[a-z_]\w*)?\$)[\s\S]*?(?:\1|$)/gi
+const QUOTED_OR_COMMENT = new RegExp(`${QUOTED.source}|--[^\\r\\n]*|/\\*[\\s\\S]*?(?:\\*/|$)`, 'gi')
+
+/** Without comments: one would take in whatever is put behind it on its line. */
+function bare(sql: string): string {
+  return sql.replace(QUOTED_OR_COMMENT, (text) => (/^(?:--|\/\*)/.test(text) ? ' ' : text)).trim()
+}
+
+/** With nothing in its quotes. */
+function unquoted(sql: string): string {
+  return sql.replace(QUOTED, "''")
+}
+
+function withoutEnd(sql: string): string {
+  let end = sql.length
+  while (/[\s;]/.test(sql.charAt(end - 1))) end--
+  return sql.slice(0, end)
+}
