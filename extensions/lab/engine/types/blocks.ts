@@ -63,8 +63,9 @@ export interface BlocksOptions {
   changed(): void
   /**
    * Called when a line that was typed has ended, with all that it printed: a block keeps fewer lines.
+   * Beyond 64 MB there are none. Give it to databases only: without it nothing more is kept.
    */
-  ended?(block: PromptBlock, lines: string[]): void
+  ended?(block: PromptBlock, lines: string[] | undefined): void
 }
 
 /** A session’s blocks, as it uses them. */

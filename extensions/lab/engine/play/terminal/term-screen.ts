@@ -2,6 +2,7 @@ import type { BytesSince, CardScreen, KeptBytes, Span, Token } from '../../types
 import { altScreen, bytesSince, keepMode, restartBytes } from './kept-bytes.ts'
 import type { Row } from './row.ts'
 import { Screen } from './screen.ts'
+import { shellFolder } from './shell-folder.ts'
 import { textOf } from './spans.ts'
 import { Tokens } from './tokens.ts'
 
@@ -141,8 +142,7 @@ export class TermScreen implements CardScreen {
   private command(words: string): void {
     const title = /^[02];(.*)$/s.exec(words)?.[1]
     if (title !== undefined) this.title = title.trim()
-    const path = /^7;file:\/\/[^/]*(\/.*)$/s.exec(words)?.[1]
-    if (path !== undefined) this.cwd = decoded(path)
+    this.cwd = shellFolder(words) ?? this.cwd
   }
 
   private lastPart(): KeptBytes {
@@ -188,12 +188,4 @@ function endsPart(token: Token, size: number): boolean {
 /** A clear that lets the scrollback go too. */
 function clearsBack(token: Token): boolean {
   return token.t === 'csi' && token.final === 'J' && !token.priv && token.params[0] === 3
-}
-
-function decoded(path: string): string {
-  try {
-    return decodeURIComponent(path)
-  } catch {
-    return path
-  }
 }

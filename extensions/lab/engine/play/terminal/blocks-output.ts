@@ -1,0 +1,211 @@
+import { count } from '#packages/contracts'
+import type { Span, Token } from '../../types/terminal.ts'
+import type { Prompts } from './blocks-prompts.ts'
+import { Lines } from './lines.ts'
+import { columnsOf } from './row.ts'
+
+/** A block’s last lines stay. Rows go a thousand at a time. */
+const MOST_LINES = 10_000
+const SPARE_LINES = 1000
+/** Of letters in all. */
+const MOST_LETTERS = 64 * 1024 * 1024
+/** Of a longer row only the end is looked at: a prompt is no longer, nor is a question. */
+const LONG_ROW = 1000
+
+export interface BlockOutputOptions {
+  height(): number
+  prompts: Prompts | undefined
+  /** Keeps all that was printed, for `texts`. */
+  whole: boolean
+}
+
+/** What the program printed for a block, without its prompts and the echo of what was typed. */
+export class BlockOutput {
+  private readonly options: BlockOutputOptions
+  /** The prompt that it begins with. */
+  private readonly prompt: string
+  private readonly lines: Lines
+  /** The lines that were typed: their echo comes first. */
+  private typed: string[] = []
+  private hasLeftEcho = false
+  private isEchoCleared = false
+  /** The last row in which the program asked for more, and whether it waits there. */
+  private askedRow = 0
+  private isAsking = false
+  /** A row that held the prompt alone. */
+  private promptRow: number | undefined
+  /** Rows that were let go, and how many of them were output. */
+  private rowsGone = 0
+  private linesGone = 0
+  private gone: string[] = []
+  private lettersGone = 0
+  private letters = 0
+  private isTooLong = false
+  private lastText = ''
+
+  constructor(options: BlockOutputOptions, prompt = '') {
+    this.options = options
+    this.prompt = prompt
+    this.lines = new Lines(options.height)
+    this.lines.put(prompt)
+  }
+
+  apply(token: Token): void {
+    const { lines } = this
+    lines.apply(token)
+    if (token.t === 'text') {
+      this.lastText = token.s
+      this.letters += token.s.length
+    }
+    if (lines.r > 0) this.hasLeftEcho = true
+    // A program that clears its screen takes the echo with it.
+    if (token.t === 'csi' && token.final === 'J' && this.hasLeftEcho && !lines.rowText(0)) {
+      this.isEchoCleared = true
+    }
+    if (lines.count >= MOST_LINES + SPARE_LINES || this.letters > MOST_LETTERS) this.letGo()
+  }
+
+  /** A line was typed, or more of it. */
+  type(line: string): void {
+    this.typed.push(...line.split('\n'))
+    this.isAsking = false
+  }
+
+  askMore(): void {
+    this.askedRow = this.rowsGone + this.lines.r
+    this.isAsking = true
+  }
+
+  /** The cursor still stands behind the prompt and what was typed there. */
+  inEcho(): boolean {
+    return this.typed.length > 0 && !this.hasLeftEcho
+  }
+
+  /** The cursor’s row up to the cursor, or the end of a long one. */
+  row(): string {
+    if (this.lines.c <= LONG_ROW) return this.lines.beforeCursor()
+    // The line end keeps it from being taken for a whole row.
+    return `\n${this.lastText.slice(-LONG_ROW)}`
+  }
+
+  firstRow(): string {
+    return this.lines.rowText(0)
+  }
+
+  /** The cursor stands behind words that no line end followed. */
+  partial(): boolean {
+    return this.lines.partial()
+  }
+
+  /** Takes out a prompt that ends at the cursor. Letters of an older row may stand behind it. */
+  removePrompt(prompt: string): void {
+    const size = columnsOf(prompt)
+    this.lines.apply({ t: 'csi', final: 'D', params: [size], priv: '', mid: '' })
+    this.lines.apply({ t: 'csi', final: 'P', params: [size], priv: '', mid: '' })
+    if (!this.lines.rowText(this.lines.r).trim()) this.promptRow = this.rowsGone + this.lines.r
+  }
+
+  /** All rows as they stand. */
+  screen(): Span[][] {
+    return this.lines.lines()
+  }
+
+  /** The output as the card draws it, its last lines. */
+  spans(most = MOST_LINES): Span[][] {
+    const rows = this.outputRows()
+    const newest = rows.slice(-most)
+    const first = newest[0]?.row ?? 0
+    const lines = this.lines.lines(first)
+    const spans = newest.map(({ row, cut }) => cutStart(lines[row - first] ?? [], cut))
+    const before = this.linesGone + rows.length - newest.length
+    return before ? [[{ t: `… ${count(before, 'line')} before` }], ...spans] : spans
+  }
+
+  /** All that was printed, blanks at the lines’ ends too; undefined when some of it wasn’t kept. */
+  texts(): string[] | undefined {
+    if (this.isTooLong) return undefined
+    const texts = this.gone.flatMap((rows) => rows.split('\n'))
+    for (const { row, cut } of this.outputRows()) texts.push(this.lines.rowText(row).slice(cut))
+    return texts
+  }
+
+  /** The rows that hold output, up to the last with words; `cut` letters at their start are none. */
+  private outputRows(): { row: number; cut: number }[] {
+    const echo = this.echo()
+    const rows: { row: number; cut: number }[] = []
+    for (let row = 0; row < this.lines.count; row++) {
+      const cut = echo[this.rowsGone + row] ?? 0
+      if (cut !== ALL && this.rowsGone + row !== this.promptRow) rows.push({ row, cut })
+    }
+    const end = rows.findLastIndex(({ row, cut }) => this.lines.rowText(row).slice(cut).trim())
+    return rows.slice(0, end + 1)
+  }
+
+  /** For the first rows, which echo what was typed, how many letters at their start are no output. */
+  private echo(): number[] {
+    const { lines, prompt, typed } = this
+    const { prompts } = this.options
+    if (this.rowsGone) return this.echoGone
+    if (this.isEchoCleared) return []
+    if (!typed.length) return [prompt && lines.rowText(0).startsWith(prompt) ? prompt.length : 0]
+    const echo = [ALL]
+    for (let row = 1; row <= Math.max(this.askedRow, typed.length - 1); row++) {
+      const text = lines.rowText(row)
+      const promptSize = prompts?.askedWith(text) ?? 0
+      if (promptSize) {
+        // What stands behind a prompt that nobody answered is output: "...(1)> ** (EXIT) interrupted".
+        const isOutput = this.isAsking && row === this.askedRow && text.slice(promptSize).trim()
+        echo[row] = isOutput ? promptSize : ALL
+      } else if (prompts?.silent && text.trimEnd() === typed[row]?.trimEnd()) echo[row] = ALL
+      else if (prompts?.silent) break
+    }
+    return echo
+  }
+
+  /** As it was when the first rows went. */
+  private echoGone: number[] = []
+
+  private letGo(): void {
+    const { lines } = this
+    if (this.letters > MOST_LETTERS) {
+      // What was printed over counts no more.
+      this.letters = 0
+      for (let row = 0; row < lines.count; row++) this.letters += lines.rowText(row).length
+    }
+    const isFull = this.letters > MOST_LETTERS / 2
+    const rows = isFull ? Math.ceil(lines.count / 2) : lines.count - MOST_LINES
+    if (rows <= 0) return
+    this.echoGone = this.echo()
+    if (rows === lines.count) lines.c = 0
+    const texts: string[] = []
+    for (const [index, text] of lines.takeTop(rows).entries()) {
+      this.letters -= text.length
+      const cut = this.echoGone[this.rowsGone + index] ?? 0
+      if (cut !== ALL) texts.push(text.slice(cut))
+    }
+    this.rowsGone += rows
+    this.linesGone += texts.length
+    this.keep(texts)
+  }
+
+  private keep(texts: string[]): void {
+    if (this.isTooLong || !texts.length) return
+    for (const text of texts) this.lettersGone += text.length + 1
+    this.isTooLong = !this.options.whole || this.lettersGone > MOST_LETTERS
+    if (this.isTooLong) this.gone = []
+    else this.gone.push(texts.join('\n'))
+  }
+}
+
+/** The whole row is an echo. */
+const ALL = Number.POSITIVE_INFINITY
+
+function cutStart(line: Span[], letters: number): Span[] {
+  if (!letters) return line
+  let rest = letters
+  return line.flatMap((span) => {
+    const text = span.t.slice(rest)
+    rest = Math.max(rest - span.t.length, 0)
+    return text ? [{ ...span, t: text }] : []
+  })
+}
