@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import { present } from '#packages/contracts'
-import { isExperiment } from '../places/place-records.ts'
+import { readQuestion } from '../places/question.ts'
 import { runName } from '../places/records.ts'
 import { restoreFile } from '../snapshots/restore.ts'
 import { keepState } from '../snapshots/snapshots.ts'
@@ -18,7 +18,7 @@ export async function keepChanges(
   place: string,
   before?: PlaceState,
 ): Promise<Partial<RunRecord>> {
-  if (before && existsSync(place) && !isExperiment(place)) {
+  if (before && existsSync(place) && !readQuestion(place)) {
     // A program that clears the place would take the experiment out of every list, with the way back.
     const lost = notDone(run, 'its question is gone')
     await restoreFile(place, before.tree, 'question.md').catch(lost)

@@ -210,6 +210,9 @@ test('a run that clears its place leaves the experiment, which can go back', { s
     const { record } = await runSnippet(id, 'import os\nfor name in os.listdir(): os.remove(name)')
     assert.deepEqual([record.state, record.changed], ['done', ['a']])
     assert.equal(readFileSync(join(pile, 'question.md'), 'utf8'), question)
+    const linked = "import os\nos.remove('question.md')\nos.symlink('/etc/hosts', 'question.md')"
+    assert.deepEqual((await runSnippet(id, linked)).record.changed, [])
+    assert.equal(readFileSync(join(pile, 'question.md'), 'utf8'), question)
     await goBack(id, n)
     assert.equal(readFileSync(join(pile, 'a'), 'utf8'), 'old')
   }),
@@ -272,9 +275,7 @@ test('a stopped run says why, and one that prints on keeps only its end', { skip
 
 test('a run ends though its place can’t be measured', { skip }, (t) =>
   inLab(t, async (id, pile) => {
-    const repository = join(recordOf(pile), '.git')
-    rmSync(repository, { recursive: true })
-    writeFileSync(repository, '')
+    rmSync(join(recordOf(pile), '.git/HEAD'))
     const { record } = await runSnippet(id, "open('a', 'w').write('a')")
     assert.deepEqual([record.state, record.changed, record.snapshot], ['done', [], undefined])
     assert.equal(benchBusy(), false)
