@@ -24,7 +24,7 @@ const MOST_TURNS = 20
 export function openByLibrary(library: PtyLibrary, request: PtyRequest): Pty {
   const { cmd, args, cwd, env } = request
   const windows = process.platform === 'win32'
-  const program = windows ? cmd : programAt(cmd, env.PATH, cwd)
+  const program = windows ? cmd : findProgram(cmd, env.PATH, cwd)
   if (!program) return refusedPty(request, `${cmd}: not on this device`)
 
   const name = env.TERM || 'xterm-256color'
@@ -98,7 +98,11 @@ function readToTheEnd(terminal: Terminal) {
 }
 
 /** The file that a command names, as a shell in that folder finds it. */
-export function programAt(cmd: string, path: string | undefined, cwd: string): string | undefined {
+export function findProgram(
+  cmd: string,
+  path: string | undefined,
+  cwd: string,
+): string | undefined {
   if (!cmd.includes('/')) return findOnPath(cmd, { env: { PATH: path } }) ?? undefined
   const file = resolve(cwd, cmd)
   return canRun(file) ? file : undefined

@@ -45,6 +45,13 @@ for (const [way, isHere, open] of WAYS) {
       assert.deepEqual(await pty.kill(), exit)
     })
 
+    test('has a size that was asked for at once', async (t) => {
+      const { pty, printedUntil } = start(open, 'while sleep 0.05; do stty size; done')
+      endAfter(t, pty)
+      pty.resize(9.7, 0)
+      await printedUntil('9 1')
+    })
+
     test('gives all that was printed, also to a busy engine', async () => {
       const { pty, printed } = start(open, 'seq 1 900; printf "é%.0s" $(seq 3000); echo END')
       const busy = setInterval(holdUp, 1)

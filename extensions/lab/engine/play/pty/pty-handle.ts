@@ -65,13 +65,13 @@ export function ptyHandle(
     pty,
     print(text) {
       if (ended || !text) return
-      for (const listener of onData) listener(text)
+      tell(onData, text)
     },
     end(exit) {
       if (ended) return
       ended = true
       done.resolve(exit)
-      for (const listener of onExit) listener(exit)
+      tell(onExit, exit)
     },
   }
 }
@@ -86,5 +86,19 @@ function listen<Listener>(listeners: Set<Listener>, listener: Listener) {
   listeners.add(listener)
   return () => {
     listeners.delete(listener)
+  }
+}
+
+/**
+ * One that throws keeps no other from hearing it. Nor does it end the engine, as an exception would:
+ * what a promise fails with is only logged.
+ */
+function tell<Value>(listeners: Set<(value: Value) => void>, value: Value) {
+  for (const listener of listeners) {
+    try {
+      listener(value)
+    } catch (error) {
+      void Promise.reject(error)
+    }
   }
 }
