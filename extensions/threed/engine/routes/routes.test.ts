@@ -46,8 +46,19 @@ test('without an account a make is priced and refused, and nothing is written', 
   const best = await ask('POST /threed/make', { words: 'a red chair', tier: 'best' })
   assert.partialDeepStrictEqual(best, { status: 409, body: { error: refusal } })
   const { body: home } = await ask<ThreedHome>('GET /threed/home')
-  assert.partialDeepStrictEqual(home, { models: [], connected: false, tier: 'quick' })
+  assert.deepEqual([home.models, home.tier, home.connected], [[], 'quick', false])
   assert.ok(!existsSync(folder) || readdirSync(folder).length === 0)
+})
+
+test('whoever stops the task of a make stops the make', async (t) => {
+  const { e, ask, folder } = await threedApp(t)
+  process.env.AI_MOCK_SPEED = '0.1'
+  const { body } = await ask<Pressed>('POST /threed/make', { words: 'a lamp', tier: 'good' })
+  assert.ok(existsSync(join(folder, 'Lamp')))
+  await inEngine(e, () => e.tasks.stop(body.card.task ?? ''))
+  await waitFor(() => (existsSync(join(folder, 'Lamp')) ? undefined : true))
+  const { body: home } = await ask<ThreedHome>('GET /threed/home')
+  assert.deepEqual([home.models, home.tier], [[], 'good'])
 })
 
 test('each change of a model is a version of its own, and any can be put in use', async (t) => {
@@ -80,8 +91,8 @@ test('each change of a model is a version of its own, and any can be put in use'
   assert.deepEqual(file('model.glb'), file('v2.glb'))
 })
 
-test('a page without an origin reads a model’s files, and nothing beside them', async (t) => {
-  const { door, make } = await threedApp(t)
+test('a page without an origin draws a model from its files, and reads nothing beside them', async (t) => {
+  const { door, ask, make } = await threedApp(t)
   const model = await make('a vase')
   for (const [path, status, type = 'application/json'] of [
     ['model.glb', 200, 'model/gltf-binary'],
@@ -99,11 +110,7 @@ test('a page without an origin reads a model’s files, and nothing beside them'
     assert.equal(answer.headers.get('access-control-allow-origin'), '*')
     await answer.body?.cancel()
   }
-})
 
-test('the page that draws a model is led to the version asked for', async (t) => {
-  const { door, ask, make } = await threedApp(t)
-  const model = await make('a vase')
   await ask(`POST ${model}/parts`, { parts: [{ index: 0, metal: 1 }] })
   const id = model.split('/').at(-1)
   for (const [query, file] of [
