@@ -100,7 +100,10 @@ export interface SessionBlocks {
   forgetScreen(): void
   /** Undefined without a program’s own screen. */
   rawSince(count?: number): BytesSince | undefined
-  /** What changed since; all of them for another epoch. */
+  /**
+   * What changed since; all of them for another epoch. This alone builds a going block’s `out`, of its last
+   * 1,000 lines.
+   */
   since(rev: number, epoch: number): PromptBlock[]
   screenLines(): Span[][]
   resize(rows: number, cols: number): void

@@ -37,8 +37,12 @@ export class BlockOutput {
   /** Rows that were let go, and how many of them were output. */
   private rowsGone = 0
   private linesGone = 0
+  /** The texts of that output, many rows in each. */
   private gone: string[] = []
   private lettersGone = 0
+  /** The echo as it was when the first rows went. */
+  private echoGone: number[] = []
+  /** In the rows that are there, at most. */
   private letters = 0
   private isTooLong = false
   private lastText = ''
@@ -105,9 +109,9 @@ export class BlockOutput {
     if (!this.lines.rowText(this.lines.r).trim()) this.promptRow = this.rowsGone + this.lines.r
   }
 
-  /** All rows as they stand. */
-  screen(): Span[][] {
-    return this.lines.lines()
+  /** The last rows as they stand. */
+  screen(most: number): Span[][] {
+    return this.lines.lines(this.lines.count - most)
   }
 
   /** The output as the card draws it, its last lines. */
@@ -161,9 +165,6 @@ export class BlockOutput {
     }
     return echo
   }
-
-  /** As it was when the first rows went. */
-  private echoGone: number[] = []
 
   private letGo(): void {
     const { lines } = this

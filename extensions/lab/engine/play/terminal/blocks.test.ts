@@ -208,7 +208,7 @@ test('a program’s own screen, its bytes, and the end on it', () => {
   blocks.feed('\x1b[?1049l')
   assert.deepEqual([block?.screen, blocks.rawSince()], [undefined, undefined])
 
-  blocks.feed(`${ALT}${'\x1b[Hthree'.repeat(100_000)}`)
+  blocks.feed(`${ALT}${`\x1b[H${'three'.padEnd(80)}`.repeat(10_000)}`)
   const { at = 0, text = '' } = blocks.rawSince() ?? {}
   assert.ok(at > end && text.length < 600_000, 'the bytes are bounded')
   assert.match(text, /three/)

@@ -33,11 +33,13 @@ export class Blocks implements SessionBlocks {
   private tokens = new Tokens()
   private going: PromptBlock | undefined
   private output: BlockOutput
-  /** The going block printed something since it was last bumped, or since its `out` was built. */
+  /** The going block changed since its last revision. */
   private isTouched = false
+  /** It printed something since its `out` was built. */
   private isStale = false
   /** Hears what the engine’s own line printed, while that goes. */
   private hidden: ((lines: string[], ms: number) => void) | undefined
+  /** The last block’s number. */
   private last = 0
 
   private phase: Phase = 'start'
@@ -180,7 +182,7 @@ export class Blocks implements SessionBlocks {
 
   screenLines(): Span[][] {
     if (this.screen) return this.screen.lines()
-    return this.going ? this.output.screen() : []
+    return this.going ? this.output.screen(MOST_GOING) : []
   }
 
   resize(rows: number, cols: number): void {
@@ -335,9 +337,9 @@ export class Blocks implements SessionBlocks {
   /** A is before the prompt, B behind it, C before a command’s output, D behind it with the exit code. */
   private mark(mark: string, parameter = ''): void {
     if (mark === 'A') {
-      this.close(this.newOutput())
       this.phase = 'prompt'
       this.waiting = 'main'
+      this.close(this.newOutput())
     } else if (mark === 'B') {
       this.phase = 'input'
       this.echo = this.newOutput()
