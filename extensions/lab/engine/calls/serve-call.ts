@@ -1,4 +1,6 @@
-import { isRecord, present, problemOf, TessaryError } from '#packages/contracts'
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import { inTurn, isRecord, present, problemOf, TessaryError } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
 import type { RunReply } from '../types/bench.ts'
 import { PAGE_FORMS } from '../types/calls.ts'
 import type { CountedRun } from '../types/runs.ts'
@@ -15,6 +17,9 @@ interface Call {
   counted: CountedRun
   signal?: AbortSignal
 }
+
+/** Each takes milliseconds, and a program may ask for a thousand at once. */
+const listings = perEngine(inTurn)
 
 /**
  * Answers one `call` of a run’s program: a page, the models, what they cost, their answers. A failure
@@ -41,7 +46,10 @@ async function outcomeOf(what: string, call: Call): Promise<Outcome> {
       return done(await fetchPage(textIn(args.url), present({ as, counted, signal })))
     }
     case 'models.list':
-      return done(await modelsList())
+      return listings()(async () => {
+        await nextTurn()
+        return done(await modelsList())
+      })
     case 'models.estimate':
       return done(
         estimateOf(
