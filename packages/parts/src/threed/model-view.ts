@@ -177,32 +177,34 @@ export function modelView(
     if (stale) draw()
   }
 
-  /** Far enough off that no turn takes a part of the model out of sight. */
-  function aim() {
+  /** Far enough off, no turn takes a part of the model out of sight. */
+  function measure() {
     const [wide, high] = [Math.max(box.clientWidth, 1), Math.max(box.clientHeight, 1)]
     renderer.setSize(wide, high, false)
     camera.aspect = wide / high
     camera.updateProjectionMatrix()
     distance = 1 / Math.sin(MathUtils.degToRad(FIELD / 2)) / FILLS / Math.min(camera.aspect, 1)
+  }
+
+  function aim() {
+    measure()
     camera.position.fromArray(VIEWS['three-quarter']).setLength(distance)
     camera.lookAt(0, 0, 0)
-    controls.target.set(0, 0, 0)
     controls.update()
+  }
+
+  /** Another size of the box leaves the model as the person turned it. */
+  function resize() {
+    const before = distance
+    measure()
+    camera.position.multiplyScalar(distance / before)
+    draw()
   }
 
   /** Turns the model by a share of one full turn, in a light that stays. */
   function turnTo(share: number) {
     table.rotation.y = share * 2 * Math.PI
     renderer.shadowMap.needsUpdate = true
-  }
-
-  /** Another size of the box leaves the model as the person turned it. */
-  function resize() {
-    const way = camera.position.clone().divideScalar(distance)
-    aim()
-    camera.position.copy(way).multiplyScalar(distance)
-    camera.lookAt(controls.target)
-    draw()
   }
 
   function roomWith(blur: number) {
@@ -245,11 +247,12 @@ export function modelView(
   /** Shows a model in place of the one before. */
   function show(model: Model) {
     if (ended) return
+    turnTo(0)
     stage.clear()
     stage.position.set(0, 0, 0)
     stage.scale.setScalar(1)
     stage.add(model)
-    stage.updateMatrixWorld(true)
+    table.updateMatrixWorld(true)
     const bounds = new Box3().setFromObject(model, true)
     const radius = bounds.getSize(new Vector3()).length() / 2 || 1
     stage.scale.setScalar(1 / radius)
