@@ -30,7 +30,8 @@ export function followPlaces(root: string, mayFollow = (_id: string) => true): s
       writePlace(root, id, { ...record, place: uniquePlace(root, record.place) })
     } else {
       // Such as one that came back from a backup.
-      writePlace(root, id, { ...record, folder: undefined })
+      const folder = folderStamp(root, record.place)
+      if (folder !== record.folder) writePlace(root, id, { ...record, folder })
       continue
     }
     followed.push(id)

@@ -35,7 +35,7 @@ function placeJson(folder: string): unknown {
 export function readPlace(root: string, id: string): PlaceRecord | undefined {
   const json = placeJson(join(threadsDir(root), id))
   if (!isRecord(json)) return undefined
-  const { place, next, named: isNamed, made: at, folder } = json
+  const { place, next, named: isNamed, made: at, folder, moving: isMoving } = json
   if (typeof place !== 'string' || !isName(place)) return undefined
   const isMoved =
     typeof next === 'string' &&
@@ -47,6 +47,7 @@ export function readPlace(root: string, id: string): PlaceRecord | undefined {
     named: isMoved || isNamed === true ? true : undefined,
     made: typeof at === 'number' ? at : undefined,
     folder: typeof folder === 'string' ? folder : undefined,
+    moving: isMoving === true ? true : undefined,
   })
 }
 

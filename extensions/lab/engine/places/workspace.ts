@@ -123,7 +123,9 @@ export function lookForPlaces(): boolean {
   for (const id of followed) placeRenamed(id)
   const rows = new Set(experiments.sql<{ id: string }>('select id from @t').map(({ id }) => id))
   const changes = rows.symmetricDifference(new Set(experimentIds(root)))
-  for (const id of changes) indexExperiment(id)
+  experiments.batch(() => {
+    for (const id of changes) indexExperiment(id)
+  })
   if (followed.length > 0 || changes.size > 0) changed('experiments')
   return isWaiting
 }

@@ -1,7 +1,5 @@
 import { existsSync, lstatSync, renameSync, rmSync } from 'node:fs'
-import { join } from 'node:path'
-import { isRecord } from '#packages/contracts'
-import { diskFiles } from '#packages/store'
+import { basename, join } from 'node:path'
 import { experimentsDir, placesDir, threadsDir } from '../places/folders.ts'
 import { indexCards, indexExperiment } from '../places/indexed.ts'
 import { foldersIn, isExperiment, isId, readPlace, writePlace } from '../places/place-records.ts'
@@ -36,7 +34,7 @@ export function removeOld(id: string) {
   try {
     rmSync(join(experimentsDir(root), id), { recursive: true })
     const record = readPlace(root, id)
-    if (record) writePlace(root, id, record)
+    if (record) writePlace(root, id, { ...record, moving: undefined })
   } catch (error) {
     log(`lab: ${id}: moved, but its old place wasn’t removed`, error)
   }
@@ -54,9 +52,9 @@ function nameRecord(id: string) {
 
 /** The place that a record names whose move isn’t done. */
 function movedTo(record: string): string | undefined {
-  const json = diskFiles(record).readJson('place.json')
-  if (!isRecord(json) || json.moving !== true || typeof json.place !== 'string') return undefined
-  return join(placesDir(lab().root), json.place)
+  const { root } = lab()
+  const { moving, place } = readPlace(root, basename(record)) ?? {}
+  return moving && place !== undefined ? join(placesDir(root), place) : undefined
 }
 
 /** Whether the old folder has nothing that isn’t in the new ones. */

@@ -10,6 +10,8 @@ export interface PlaceRecord {
   made?: number
   /** Tells the folder from others: the person may call it something else. */
   folder?: string | undefined
+  /** It came from the old layout, whose folder is still to be removed. */
+  moving?: true | undefined
 }
 
 /** A piece of data that an experiment works on. */
