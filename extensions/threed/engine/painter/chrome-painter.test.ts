@@ -3,6 +3,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { after, before, describe, test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
 import { type Engine, engine, hasChrome, inEngine } from '#packages/engine'
 import { ffmpeg, ffprobe, input, run, runBytes } from '#packages/media'
 import type { Painter } from '../types/painter.ts'
@@ -49,6 +50,9 @@ describe('a painter', { skip: hasChrome() ? false : 'no Chrome here: npm test br
     return file
   }
 
+  const still = (file: string, signal?: AbortSignal) =>
+    inEngine(e, () => painter.still(file, LOOK, { signal }))
+
   /** Of each frame, whether it has red, green and blue: "100" is red. */
   async function colours(file: string) {
     const mean = ['-vf', 'scale=1:1', '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-']
@@ -60,12 +64,12 @@ describe('a painter', { skip: hasChrome() ? false : 'no Chrome here: npm test br
 
   test('gives stills and files as the page makes them', async () => {
     const drawing = page(DRAWING)
-    const [still, out] = [join(folder, 'still.png'), join(folder, 'model.stl')]
-    writeFileSync(still, await painter.still(drawing, LOOK))
+    const [png, out] = [join(folder, 'still.png'), join(folder, 'model.stl')]
+    writeFileSync(png, await still(drawing))
     await inEngine(e, async () => {
-      assert.deepEqual(await colours(still), ['100'])
+      assert.deepEqual(await colours(png), ['100'])
       const size = ['-show_entries', 'stream=width,height', '-of', 'csv=p=0']
-      const printed = await run(ffprobe(...size, ...input(still)), { collectStdout: true })
+      const printed = await run(ffprobe(...size, ...input(png)), { collectStdout: true })
       assert.equal(printed, '200,100')
       await painter.convert(drawing, 'stl', out)
     })
@@ -95,17 +99,20 @@ describe('a painter', { skip: hasChrome() ? false : 'no Chrome here: npm test br
     ],
   ] as const) {
     test(`a page ${what} fails alone`, async () => {
-      await assert.rejects(painter.still(page(script), LOOK), { message })
-      assert.ok(await painter.still(page(DRAWING), LOOK))
+      await assert.rejects(still(page(script)), { message })
+      assert.ok(await still(page(DRAWING)))
     })
   }
 
   test('a stop ends what is drawn, and what waits for its turn', async () => {
     const endless = page('self.__threed = { ready: new Promise(() => {}) }')
     const stop = new AbortController()
-    const works = [1, 2].map(() => painter.still(endless, LOOK, { signal: stop.signal }))
-    stop.abort(new Error('Stopped'))
-    for (const work of works) await assert.rejects(work, { message: 'Stopped' })
-    assert.ok(await painter.still(page(DRAWING), LOOK))
+    const works = Promise.allSettled([1, 2].map(() => still(endless, stop.signal)))
+    const reason = new Error('Stopped')
+    await wait(500)
+    stop.abort(reason)
+    const refused = { status: 'rejected', reason }
+    assert.deepEqual(await works, [refused, refused])
+    assert.ok(await still(page(DRAWING)))
   })
 })

@@ -1,5 +1,5 @@
 import { createReadStream } from 'node:fs'
-import { writeFile } from 'node:fs/promises'
+import { readFile, writeFile } from 'node:fs/promises'
 import { TessaryError } from '#packages/contracts'
 import { type ChromeTab, pipeChrome } from '#packages/engine'
 import { platformWords } from '#packages/os'
@@ -51,9 +51,13 @@ export function chromePainter(closed: AbortSignal): Painter {
 
   return {
     still: (page, { w, h, view, clear }, options = {}) =>
-      inPage(page, { w, h, clear }, options, async (tab) =>
-        bytesOf(await evaluate(tab, `__threed.still(${JSON.stringify({ view, clear })})`)),
-      ),
+      inScratch(async (folder) => {
+        const ask = JSON.stringify({ view, clear })
+        const blob = `__threed.still(${ask}).then(fetch).then((answer) => answer.blob())`
+        return readFile(
+          await inPage(page, { w, h, clear }, options, (tab) => download(tab, blob, folder)),
+        )
+      }),
 
     clip: (page, clip, options = {}) =>
       turnClip(
