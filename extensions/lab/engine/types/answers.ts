@@ -49,6 +49,11 @@ export interface Dialect {
    * something again: the rows are then written from what the session holds. `version` is the program’s.
    */
   keep(input: string, path: string, version?: string): string[]
+  /**
+   * Those lines of `keep` that put the card back as `read` expects it: typed after a failure and a
+   * time-out too, and no failure of theirs is one of Keep.
+   */
+  restores?: readonly string[]
   /** The program’s failure, in its words. */
   failure(lines: string[]): string | undefined
 }

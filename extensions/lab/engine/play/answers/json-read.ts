@@ -5,6 +5,7 @@
 export class JsonRead {
   readonly #text: string
   #at = 0
+  #special = -1
 
   constructor(text: string) {
     this.#text = text
@@ -28,14 +29,15 @@ export class JsonRead {
 
   str(): string {
     if (this.peek() !== '"') throw this.#wrong()
-    let end = this.#at
+    const start = this.#at
+    let end = start
     do {
       end = this.#text.indexOf('"', end + 1)
       if (end < 0) throw this.#wrong()
     } while (isEscaped(this.#text, end))
-    const value: unknown = JSON.parse(this.#text.slice(this.#at, end + 1))
     this.#at = end + 1
-    return String(value)
+    if (this.#nextSpecial(start) > end) return this.#text.slice(start + 1, end)
+    return String(JSON.parse(this.#text.slice(start, end + 1)))
   }
 
   /** Its digits where a double would round it, or has no such number. */
@@ -89,6 +91,15 @@ export class JsonRead {
     return items
   }
 
+  /** Where the next character stands that a string can’t hold as it is: most have none. */
+  #nextSpecial(from: number) {
+    if (this.#special < from) {
+      SPECIAL.lastIndex = from
+      this.#special = SPECIAL.test(this.#text) ? SPECIAL.lastIndex - 1 : Number.POSITIVE_INFINITY
+    }
+    return this.#special
+  }
+
   #wrong() {
     return new Error(`not JSON at ${this.#at}`)
   }
@@ -108,6 +119,8 @@ export function jsonValue(text: string): unknown {
 const NUMBER = /^-?\d+(?:\.\d+)?(?:[eE][+-]?\d+)?/
 /** So that a number is never looked for in all the rest of an answer. */
 const LONGEST_NUMBER = 400
+
+const SPECIAL = /[\\\p{Cc}]/gu
 
 const WORDS = [
   ['true', true],

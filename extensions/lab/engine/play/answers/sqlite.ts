@@ -13,6 +13,8 @@ const WORDS: TypeWords = {
   null: 'NULL',
   nested: 'TEXT',
 }
+const LIMITS = '.mode --limits off'
+const RESTORES = ['.headers off', '.mode json', LIMITS, '.timer on']
 const FAILURE = /^(?:(?:Parse error|Runtime error|Error)\b|line \d+: )/
 
 /** sqlite3 in its JSON mode, without headers and with its timer. */
@@ -47,12 +49,11 @@ export const SQLITE: Dialect = {
       '.mode csv',
       `.once ${dotWord(path)}`,
       `${query};`,
-      '.headers off',
-      '.mode json',
-      ...(knowsLimits(version) ? ['.mode --limits off'] : []),
-      '.timer on',
+      ...RESTORES.filter((line) => line !== LIMITS || knowsLimits(version)),
     ]
   },
+
+  restores: RESTORES,
 
   failure(printed) {
     const { lines } = untimed(printed)

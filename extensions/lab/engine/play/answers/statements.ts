@@ -20,6 +20,11 @@ export function isQuery(sql: string): boolean {
   return QUERY.has(verbOf(sql)) || /\bRETURNING\b/i.test(unquoted(bare(sql)))
 }
 
+/** Whether rows that it printed are an answer though it is no query: there are several, or it runs one. */
+export function mayAnswerRows(sql: string): boolean {
+  return oneStatement(sql) === undefined || /^(?:CALL|EXECUTE|FETCH)$/.test(verbOf(sql))
+}
+
 export function isDescribable(sql: string): boolean {
   return !ownCommand(sql) && DESCRIBABLE.has(verbOf(sql))
 }

@@ -18,12 +18,17 @@ export function untimed(
       if (options.blanks) records = rest.length
     }
   }
-  while (rest.length > records && isEmpty(rest.at(-1))) rest.pop()
-  const first = rest.findIndex((line) => !isEmpty(line))
   return {
-    lines: first < 0 ? [] : rest.slice(first),
+    lines: trimEnds(rest, records),
     ms: ms === null ? null : roundMs(ms),
   }
+}
+
+/** Without the empty lines at both ends; the first `records` lines have none at their end. */
+export function trimEnds(lines: string[], records = 0): string[] {
+  const first = lines.findIndex((line) => line.trim())
+  const last = lines.findLastIndex((line) => line.trim())
+  return first < 0 ? [] : lines.slice(first, Math.max(last + 1, records))
 }
 
 /** To the nearest thousandth. */
@@ -43,8 +48,4 @@ function timerMs(line: string): number | undefined {
   if (seconds !== undefined) return Number(seconds) * 1000
   const [, milliseconds] = MILLISECONDS.exec(line.trimEnd()) ?? []
   return milliseconds === undefined ? undefined : Number(milliseconds.replace(',', '.'))
-}
-
-function isEmpty(line: string | undefined) {
-  return line !== undefined && line.trim() === ''
 }

@@ -1,0 +1,184 @@
+import assert from 'node:assert/strict'
+import { execFileSync } from 'node:child_process'
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import type { BlockAnswer } from '../../types/answers.ts'
+import { DIALECTS } from './dialects.ts'
+
+/** An answer in short: a table as its header and rows, words with their kind. */
+function short(answer: BlockAnswer | undefined) {
+  if (answer?.kind !== 'rows') return answer && `${answer.kind}: ${answer.text}`
+  return [answer.cols.map(({ name, type }) => [name, type].join(' ').trim()), ...answer.rows]
+}
+
+const TIMER = 'Run Time: real 0.001 user 0.000233 sys 0.000465'
+const TIME = 'Time: 0.587 ms'
+const UNREACHABLE = 'Could not connect to Redis at 127.0.0.1:6379: Connection refused'
+
+for (const [tool, input, lines, answer] of [
+  [
+    'sqlite',
+    "select 1 as a, 'x' as b;",
+    ['[{"a":1,"b":"x"}]', TIMER],
+    [
+      ['a INTEGER', 'b TEXT'],
+      [1, 'x'],
+    ],
+  ],
+  ['sqlite', 'select 1 where 0;', [TIMER], [[]]],
+  ['sqlite', 'select 1; select 2;', ['[{"1":1}]', TIMER, '[{"2":2}]', TIMER], undefined],
+  [
+    'sqlite',
+    'selec;',
+    [TIMER, 'Parse error: near "selec"', '  ^--- here'],
+    'failed: Parse error: near "selec"\n  ^--- here',
+  ],
+  ['sqlite', '.tables', ['t'], undefined],
+  ['sqlite', '/* a; */ create temp table t(a);', [TIMER], 'statement: CREATE TABLE'],
+  ['duckdb', 'insert into t from u;', ['[{"Count":3}]'], 'statement: INSERT · 3 rows'],
+  ['duckdb', 'select 1 as "Count";', ['[{"Count":1}]'], [['Count BIGINT'], [1]]],
+  [
+    'duckdb',
+    'call f();',
+    ['[{"a":[1],"b":1.5}]'],
+    [
+      ['a JSON', 'b DOUBLE'],
+      ['[1]', 1.5],
+    ],
+  ],
+  ['duckdb', 'create or replace table t as from u;', [], 'statement: CREATE TABLE'],
+  ['duckdb', 'selec;', ['Parser Error: syntax error', ''], 'failed: Parser Error: syntax error'],
+  [
+    'postgresql',
+    'select m from log',
+    ['m', 'ERROR: disk full', 'WARNING: hot', '', TIME],
+    [['m'], ['ERROR: disk full'], ['WARNING: hot'], [null]],
+  ],
+  [
+    'postgresql',
+    'insert into t values (1), (null) returning a;',
+    ['NOTICE:  hi', 'HINT:  h', 'a', '1', '', 'INSERT 0 2', TIME],
+    [['a'], ['1'], [null]],
+  ],
+  ['postgresql', 'select w from t;', ['w', 'COPY 2', TIME], [['w'], ['COPY 2']]],
+  [
+    'postgresql',
+    'with x as (select 1) insert into t from x;',
+    ['INSERT 0 1'],
+    'statement: INSERT 0 1',
+  ],
+  ['postgresql', "update t set a = 'returning';", ['UPDATE 2'], 'statement: UPDATE 2'],
+  ['postgresql', 'select 1 as a; select 2 as b;', ['a', '1', TIME, 'b', '2', TIME], undefined],
+  ['postgresql', 'begin; select 1 as a;', ['BEGIN', TIME, 'a', '1', TIME], undefined],
+  ['postgresql', 'select 1, 2;', ['a,b', '1,2,3'], undefined],
+  [
+    'postgresql',
+    'select 1/0;',
+    ['NOTICE:  hi', 'ERROR:  division by zero', TIME],
+    'failed: NOTICE:  hi\nERROR:  division by zero',
+  ],
+  [
+    'clickhouse',
+    'drop table t;',
+    ['', 'DROP TABLE t', '', 'Query id: 3f-4e', '', 'Ok.', ''],
+    undefined,
+  ],
+  [
+    'clickhouse',
+    'drop  table t;',
+    ['drop table t', 'Query id: 3f-4e', 'Ok.'],
+    'statement: DROP TABLE',
+  ],
+  [
+    'clickhouse',
+    'select a;',
+    ['SELECT a', '', 'Received exception: ', 'Code: 47. DB::Exception: Unknown', ''],
+    'failed: Received exception:\nCode: 47. DB::Exception: Unknown',
+  ],
+  ['redis', 'incr x', ['(integer) -3'], 'value: -3'],
+  ['redis', 'get x', ['"\\xc3\\xa9"', ''], 'value: é'],
+  ['redis', 'set x 1', ['OK'], 'statement: OK'],
+  ['redis', 'foo', ['(error) ERR unknown'], 'failed: ERR unknown'],
+  ['redis', 'lrange x 0 -1', ['1) "a"'], undefined],
+  [
+    'redis',
+    'get x',
+    [UNREACHABLE],
+    `failed: ${UNREACHABLE}\nStart it with redis-server in the Terminal.`,
+  ],
+] as const) {
+  test(`${tool}: ${input} ${lines.join(' ⏎ ')}`, () => {
+    assert.deepEqual(short(DIALECTS[tool].read(input, [...lines])), answer)
+  })
+}
+
+test('DuckDB and psql are asked for a query’s types', () => {
+  const { duckdb, postgresql } = DIALECTS
+  assert.equal(duckdb.describe('select 1 -- one\n  as a ;'), 'DESCRIBE select 1 as a;')
+  assert.equal(duckdb.describe('select 1; select 2'), undefined)
+  assert.equal(postgresql.describe('delete from t returning a'), '\\gdesc')
+  assert.equal(postgresql.describe('delete from t'), undefined)
+  const cols = [{ name: 'a', type: 'BIGINT', num: true as const }]
+  const integer = [{ name: 'a', type: 'integer', num: true }]
+  assert.deepEqual(
+    duckdb.types(['[{"column_name":"a","column_type":"integer"}]', TIMER], cols),
+    integer,
+  )
+  assert.deepEqual(postgresql.types(['Column,Type', 'a,integer', TIME], cols), integer)
+  assert.equal(postgresql.types(['Column,Type', TIME], cols), undefined)
+})
+
+for (const [tool, query, lines, why] of [
+  [
+    'duckdb',
+    'from t; ',
+    ["COPY (from t) TO 'it''s' (FORMAT parquet);"],
+    'a quote in a path is doubled',
+  ],
+  ['duckdb', 'show tables', [], 'COPY takes no SHOW'],
+  [
+    'postgresql',
+    'select 1 -- one\n, 2',
+    ["\\copy (select 1 , 2) TO 'it''s' WITH (FORMAT csv, HEADER)"],
+    'on one line',
+  ],
+  ['postgresql', "select 'a\nb'", [], 'on one line it would be another text'],
+  [
+    'clickhouse',
+    'select 1;',
+    ["select 1 INTO OUTFILE 'it\\'s' FORMAT Parquet;"],
+    'a quote in a path is escaped',
+  ],
+  ['sqlite', 'insert into t values (1) returning a', [], 'it would insert twice'],
+  ['sqlite', 'with x as (select 1) delete from t returning a', [], 'it would delete again'],
+  ['sqlite', 'select 1; replace into t values (1)', [], 'the second statement changes something'],
+] as const) {
+  test(`Keep of ${tool}: ${query}: ${why}`, () => {
+    assert.deepEqual(DIALECTS[tool].keep(query, "it's"), lines)
+  })
+}
+
+test('sqlite3 keeps an answer under any name, and reads on as before', (t) => {
+  const program = '/usr/bin/sqlite3'
+  if (!existsSync(program)) return t.skip('sqlite3 isn’t here')
+  const folder = mkdtempSync(join(tmpdir(), 'answers-'))
+  t.after(() => rmSync(folder, { recursive: true }))
+  const { keep, read } = DIALECTS.sqlite
+  const query = "select 'a;b' as x -- ;\n, 2 as y;"
+  for (const name of [`it's "a\\b".csv`, '|touch ran', '-x']) {
+    const printed = execFileSync(program, [], {
+      cwd: folder,
+      encoding: 'utf8',
+      input: [...keep(query, name, '3.40.1'), query].join('\n'),
+    })
+    assert.equal(readFileSync(join(folder, name), 'utf8').replaceAll('\r', ''), 'x,y\na;b,2\n')
+    assert.deepEqual(short(read(query, printed.split('\n'))), [
+      ['x TEXT', 'y INTEGER'],
+      ['a;b', 2],
+    ])
+  }
+  assert.equal(existsSync(join(folder, 'ran')), false)
+  assert.ok(keep(query, 'a', '3.52.0').includes('.mode --limits off'))
+})
