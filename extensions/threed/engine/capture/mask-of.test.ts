@@ -1,0 +1,42 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { pictures } from '#packages/media'
+import { makingHome } from '../make/test-make.ts'
+
+test('a thing in a box is pulled out of a photo, also without a Mac', async (t) => {
+  const home = await makingHome(t)
+  const { make, draw, model, file, ended, within } = home.start()
+  const photo = await draw('Shelf.png')
+  const card = await make({ photo, pull: { box: [0.25, 0.5, 0.5, 1] } })
+  await ended(card.run)
+
+  const { state, line, versions, making } = model((card.data as { model: string }).model)
+  assert.deepEqual([state, line, versions[0]?.from], ['ready', undefined, 'pulled'])
+  assert.deepEqual(
+    making?.stages.map(({ key, state: is }) => `${key} ${is}`),
+    ['mask done', 'model done', 'save done'],
+  )
+  const mask = file('Shelf/made-from/mask.png')
+  const { width, height } = await within(() => pictures().facts(mask))
+  assert.deepEqual([width, height], [1536, 768], 'as large as the photo that is sent')
+  const levels = await within(() => pictures().grey(mask, { width: 8, height: 4 }))
+  assert.deepEqual(
+    [...levels].map((level, at) => (level > 127 ? at : -1)).filter((at) => at >= 0),
+    [18, 19, 26, 27],
+  )
+  const sent = home.service.tasks.find(({ taskType }) => taskType === '3dInference')
+  assert.match(JSON.stringify(sent?.inputs), /"mask":"data:image\/png;base64,iVBOR/)
+})
+
+test('without a Mac a thing at a point isn’t found, and a box is asked for', async (t) => {
+  const home = await makingHome(t)
+  const { make, draw, model, ended } = home.start()
+  const card = await make({ photo: await draw('Shelf.png'), pull: { point: [0.5, 0.5] } })
+  await ended(card.run)
+  const { state, line, cost } = model((card.data as { model: string }).model)
+  assert.deepEqual([state, cost], ['failed', 0])
+  assert.equal(
+    line,
+    'Couldn’t make it: Pulling one thing out of a photo needs macOS 14 or later. Drag a box around it instead.',
+  )
+})
