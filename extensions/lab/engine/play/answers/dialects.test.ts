@@ -4,6 +4,7 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { stripVTControlCharacters } from 'node:util'
 import type { BlockAnswer } from '../../types/answers.ts'
 import { DIALECTS } from './dialects.ts'
 
@@ -72,6 +73,13 @@ for (const [tool, input, lines, answer] of [
   ['postgresql', "update t set a = 'returning';", ['UPDATE 2'], 'statement: UPDATE 2'],
   ['postgresql', 'select 1 as a; select 2 as b;', ['a', '1', TIME, 'b', '2', TIME], undefined],
   ['postgresql', 'begin; select 1 as a;', ['BEGIN', TIME, 'a', '1', TIME], undefined],
+  [
+    'postgresql',
+    'with x as (insert into t values (1) returning a) insert into u from x returning a;',
+    ['a', '1', 'INSERT 0 1', TIME],
+    [['a'], ['1']],
+  ],
+  ['postgresql', 'fetch 1 from c;', ['a', 'COPY', TIME], [['a'], ['COPY']]],
   ['postgresql', 'select 1, 2;', ['a,b', '1,2,3'], undefined],
   [
     'postgresql',
@@ -113,6 +121,27 @@ for (const [tool, input, lines, answer] of [
     assert.deepEqual(short(DIALECTS[tool].read(input, [...lines])), answer)
   })
 }
+
+test('what the programs printed on a terminal is an answer or a failure', () => {
+  const path = join(import.meta.dirname, '../fixtures/sessions.json')
+  const sessions: Record<string, [typed: string, printed: string, end?: string][]> = JSON.parse(
+    readFileSync(path, 'utf8'),
+  )
+  for (const { id, read } of Object.values(DIALECTS)) {
+    let input = ''
+    // The first is its greeting.
+    for (const [typed, printed, end] of sessions[id]?.slice(1) ?? []) {
+      input += `${typed}\n`
+      if (end === 'more') continue
+      // Between the echo and the next prompt.
+      const lines = stripVTControlCharacters(printed).replaceAll('\r', '').split('\n').slice(1, -1)
+      const answer = read(input.trim(), lines)
+      assert.ok(answer, `${id}: ${input}`)
+      assert.equal(answer.kind === 'failed', end === 'failed', `${id}: ${input}`)
+      input = ''
+    }
+  }
+})
 
 test('DuckDB and psql are asked for a query’s types', () => {
   const { duckdb, postgresql } = DIALECTS

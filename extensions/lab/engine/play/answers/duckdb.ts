@@ -1,6 +1,7 @@
 import type { Dialect } from '../../types/answers.ts'
 import { column } from './columns.ts'
-import { type JsonRow, jsonArrays } from './json-arrays.ts'
+import { failureIn, jsonAnswer, onlyArray } from './json-answer.ts'
+import type { JsonRow } from './json-arrays.ts'
 import { rowsOf, type TypeWords } from './rows-of.ts'
 import {
   isDescribable,
@@ -8,7 +9,6 @@ import {
   joinLines,
   mayAnswerRows,
   oneStatement,
-  ownCommand,
   queryAgain,
   statementWords,
 } from './statements.ts'
@@ -30,23 +30,14 @@ export const DUCKDB: Dialect = {
   id: 'duckdb',
   keepAs: 'parquet',
 
-  read(input, printed) {
-    if (ownCommand(input)) return undefined
-    const { lines, ms } = untimed(printed)
-    const text = lines.join('\n')
-    if (lines.some((line) => FAILURE.test(line))) return { kind: 'failed', text, ms }
-    if (!text) {
-      return isQuery(input)
-        ? { kind: 'rows', cols: [], rows: [], ms }
-        : { kind: 'statement', text: statementWords(input), ms }
-    }
-    const [rows, ...others] = jsonArrays(text) ?? []
-    if (!rows || others.length) return undefined
-    if (isQuery(input)) return rowsOf(rows, WORDS, ms)
-    const changed = changedRows(rows)
-    if (changed === undefined && rows.length && mayAnswerRows(input)) return rowsOf(rows, WORDS, ms)
-    return { kind: 'statement', text: statementWords(input, changed), ms }
-  },
+  read: (input, printed) =>
+    jsonAnswer(input, printed, FAILURE, (rows, ms) => {
+      if (isQuery(input)) return rowsOf(rows, WORDS, ms)
+      const changed = changedRows(rows)
+      const isRows = changed === undefined && rows.length > 0 && mayAnswerRows(input)
+      if (isRows) return rowsOf(rows, WORDS, ms)
+      return { kind: 'statement', text: statementWords(input, changed), ms }
+    }),
 
   describe(input) {
     const query = isDescribable(input) ? oneStatement(input) : undefined
@@ -54,8 +45,8 @@ export const DUCKDB: Dialect = {
   },
 
   types(printed, cols) {
-    const [rows, ...others] = jsonArrays(untimed(printed).lines.join('\n')) ?? []
-    if (!rows || others.length || (cols.length && cols.length !== rows.length)) return undefined
+    const rows = onlyArray(untimed(printed).lines)
+    if (!rows || (cols.length && cols.length !== rows.length)) return undefined
     return rows.map((row, i) =>
       column(
         textOf(row, 'column_name') ?? cols[i]?.name ?? '',
@@ -71,10 +62,7 @@ export const DUCKDB: Dialect = {
     return [`COPY (${query}) TO '${path.replaceAll("'", "''")}' (FORMAT parquet);`]
   },
 
-  failure(printed) {
-    const { lines } = untimed(printed)
-    return lines.some((line) => FAILURE.test(line)) ? lines.join('\n') : undefined
-  },
+  failure: (printed) => failureIn(untimed(printed).lines, FAILURE),
 }
 
 /** What a statement that changes rows answers instead of them. */

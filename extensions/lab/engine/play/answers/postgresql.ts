@@ -1,7 +1,9 @@
 import type { Dialect } from '../../types/answers.ts'
 import { column } from './columns.ts'
+import { failureIn } from './json-answer.ts'
 import { printedCsv } from './printed-csv.ts'
 import {
+  hasReturning,
   isDescribable,
   isQuery,
   mayAnswerRows,
@@ -10,7 +12,6 @@ import {
   ownCommand,
   queryAgain,
   statementWords,
-  verbOf,
 } from './statements.ts'
 import { untimed } from './untimed.ts'
 
@@ -20,8 +21,8 @@ const FAILURE =
 const NOTICE = /^(?:NOTICE|WARNING|INFO|DEBUG|LOG|DETAIL|HINT): {2}/
 // "CREATE TABLE", "INSERT 0 2"
 const TAG = /^[A-Z]+(?: [A-Z]+)*(?: \d+)*$/
-/** Their rows come without a tag, so a last record that looks like one is a record. */
-const UNTAGGED = new Set(['SELECT', 'WITH', 'VALUES', 'TABLE', 'SHOW', 'EXPLAIN'])
+/** Follows the rows of INSERT … RETURNING; WITH … INSERT and SELECT … INTO answer it alone. */
+const ROWS_TAG = /^(?:SELECT|INSERT|UPDATE|DELETE|MERGE)(?: \d+)+$/
 
 /** psql as it prints CSV, with its timer. */
 export const POSTGRESQL: Dialect = {
@@ -31,7 +32,7 @@ export const POSTGRESQL: Dialect = {
   read(input, printed) {
     if (ownCommand(input)) return undefined
     const { lines, ms } = untimed(printed, { blanks: true })
-    const failure = failureIn(lines)
+    const failure = failureIn(lines, FAILURE)
     if (failure !== undefined) return { kind: 'failed', text: failure, ms }
     const answer = lines.filter((line) => !NOTICE.test(line))
     const isOne = oneStatement(input) !== undefined
@@ -68,22 +69,18 @@ export const POSTGRESQL: Dialect = {
     return [`\\copy (${line}) TO '${path.replaceAll("'", "''")}' WITH (FORMAT csv, HEADER)`]
   },
 
-  failure: (printed) => failureIn(untimed(printed).lines),
-}
-
-function failureIn(lines: string[]): string | undefined {
-  return lines.some((line) => FAILURE.test(line)) ? lines.join('\n').trimEnd() : undefined
+  failure: (printed) => failureIn(untimed(printed).lines, FAILURE),
 }
 
 function holdsRows(input: string, [first = '', ...others]: string[]): boolean {
-  // WITH … INSERT and SELECT … INTO answer their tag alone.
-  if (!others.length && /^(?:SELECT|INSERT|UPDATE|DELETE|MERGE)(?: \d+)+$/.test(first)) return false
+  if (!others.length && ROWS_TAG.test(first)) return false
   return isQuery(input) || (mayAnswerRows(input) && first !== '' && !TAG.test(first))
 }
 
-/** Without the tag that follows the rows of INSERT … RETURNING. */
 function recordsText(input: string, lines: string[]): string {
-  const isTagged = lines.length > 1 && !UNTAGGED.has(verbOf(input)) && TAG.test(lines.at(-1) ?? '')
-  // A last record may be an empty line.
+  // A query’s last record may look like a tag.
+  const mayHaveTag = lines.length > 1 && (hasReturning(input) || !isQuery(input))
+  const isTagged = mayHaveTag && ROWS_TAG.test(lines.at(-1) ?? '')
+  // And it may be an empty line.
   return (isTagged ? lines.slice(0, -1) : lines).map((line) => `${line}\n`).join('')
 }

@@ -1,8 +1,8 @@
 import type { Dialect } from '../../types/answers.ts'
 import { dotWord } from './dot-word.ts'
-import { jsonArrays } from './json-arrays.ts'
+import { failureIn, jsonAnswer } from './json-answer.ts'
 import { rowsOf, type TypeWords } from './rows-of.ts'
-import { isQuery, ownCommand, queryAgain, statementWords } from './statements.ts'
+import { queryAgain } from './statements.ts'
 import { untimed } from './untimed.ts'
 
 const WORDS: TypeWords = {
@@ -22,19 +22,8 @@ export const SQLITE: Dialect = {
   id: 'sqlite',
   keepAs: 'csv',
 
-  read(input, printed) {
-    if (ownCommand(input)) return undefined
-    const { lines, ms } = untimed(printed)
-    const text = lines.join('\n')
-    if (lines.some((line) => FAILURE.test(line))) return { kind: 'failed', text, ms }
-    if (!text) {
-      return isQuery(input)
-        ? { kind: 'rows', cols: [], rows: [], ms }
-        : { kind: 'statement', text: statementWords(input), ms }
-    }
-    const arrays = jsonArrays(text)
-    return arrays?.length === 1 && arrays[0] ? rowsOf(arrays[0], WORDS, ms) : undefined
-  },
+  read: (input, printed) =>
+    jsonAnswer(input, printed, FAILURE, (rows, ms) => rowsOf(rows, WORDS, ms)),
 
   // Its types are its values’ own.
   describe: () => undefined,
@@ -55,10 +44,7 @@ export const SQLITE: Dialect = {
 
   restores: RESTORES,
 
-  failure(printed) {
-    const { lines } = untimed(printed)
-    return lines.some((line) => FAILURE.test(line)) ? lines.join('\n') : undefined
-  },
+  failure: (printed) => failureIn(untimed(printed).lines, FAILURE),
 }
 
 /** Since 3.52. */

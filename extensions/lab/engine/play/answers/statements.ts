@@ -11,16 +11,21 @@ export function ownCommand(input: string): boolean {
 }
 
 /** The statement’s first word, in capitals. */
-export function verbOf(sql: string): string {
+function verbOf(sql: string): string {
   return /^[\s(]*([a-z]+)/i.exec(bare(sql))?.[1]?.toUpperCase() ?? ''
 }
 
 /** Whether it answers rows. */
 export function isQuery(sql: string): boolean {
-  return QUERY.has(verbOf(sql)) || /\bRETURNING\b/i.test(unquoted(bare(sql)))
+  return QUERY.has(verbOf(sql)) || hasReturning(sql)
 }
 
-/** Whether rows that it printed are an answer though it is no query: there are several, or it runs one. */
+/** Whether it answers the rows that it changes. */
+export function hasReturning(sql: string): boolean {
+  return /\bRETURNING\b/i.test(unquoted(bare(sql)))
+}
+
+/** Whether it may answer rows though its verb doesn’t say so: by another statement, or a query it runs. */
 export function mayAnswerRows(sql: string): boolean {
   return oneStatement(sql) === undefined || /^(?:CALL|EXECUTE|FETCH)$/.test(verbOf(sql))
 }
