@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { messageOf, TessaryError } from '#packages/contracts'
 import { isExperiment, pileOf } from '../places/place-records.ts'
 import { outPath, recordPath, takeNumber, writeRecord } from '../places/records.ts'
-import { pileFor } from '../places/workspace.ts'
+import { lookForPlaces, pileFor } from '../places/workspace.ts'
 import { cardTools } from '../shelf/tools-choice.ts'
 import { stateNow } from '../snapshots/snapshots.ts'
 import { lab } from '../state/lab.ts'
@@ -13,7 +13,6 @@ import type { Account, GoingRun, RunSpec, WorkEnd } from './going-run.ts'
 import { keepChanges } from './keep-changes.ts'
 import { attempt, indexNow, keepEnded, notDone } from './keep-ended.ts'
 import { endedHere, keyOf, live, tell } from './live-runs.ts'
-import { folderNumber, nameAgain } from './name-again.ts'
 import { runOutput } from './run-output.ts'
 import { endedRecord, endOfWork, firstRecord, timesOf } from './run-record.ts'
 import { tellRefusals } from './tell-refusals.ts'
@@ -34,7 +33,6 @@ export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd
   if (closed.aborted) throw new TessaryError('The Tessary is closing.', { status: 503 })
   const pile = pileFor(experiment)
   const isPython = kind === 'file' || kind === 'snippet'
-  const folder = folderNumber(pile)
   const n = takeNumber(pile)
   const key = keyOf({ experiment, n })
   let record = firstRecord(spec, n, now())
@@ -110,7 +108,10 @@ export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd
     }
     isOver = true
     output.close()
-    attempt(run, 'its place has another name', () => nameAgain(pileOf(root, experiment), folder))
+    // It may have renamed its own place, and the person too.
+    if (!existsSync(pileOf(root, experiment))) {
+      attempt(run, 'its place wasn’t looked for', lookForPlaces)
+    }
     const { started } = record
     const ended = { ...timesOf(started, now()), bytes: end.bytes ?? 0, out: output.tail() }
     record = endedRecord(record, ended, endOfWork(end, account, { pile, root, stopping }))

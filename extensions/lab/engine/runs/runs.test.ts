@@ -27,7 +27,7 @@ import { setReach } from '../fence/reach.ts'
 import { NO_REACH, PLACE_ONLY } from '../fence/refusals.ts'
 import { addSites } from '../fence/sites.ts'
 import { readRecord, recordOf } from '../places/records.ts'
-import { makeExperiment, movePlaceOf } from '../places/workspace.ts'
+import { makeExperiment, movePlaceOf, pileFor } from '../places/workspace.ts'
 import { BIG } from '../snapshots/big-files.ts'
 import { lab, useLab } from '../state/lab.ts'
 import type { RunEvent } from '../types/runs.ts'
@@ -218,13 +218,13 @@ test('a run that clears its place leaves the experiment, which can go back', { s
   }),
 )
 
-test('a run that renames its own place leaves the experiment where it was', { skip }, (t) =>
+test('an experiment follows its place that a run renames', { skip }, (t) =>
   inLab(t, async (id, pile) => {
     setReach(pile, 'documents')
     const code = "import os\nopen('a', 'w').close()\nos.rename(os.getcwd(), os.getcwd() + '-2')"
     const { state, changed } = await runSnippet(id, code).then(({ record }) => record)
     assert.deepEqual({ state, changed }, { state: 'done', changed: ['a'] })
-    assert.deepEqual([existsSync(join(pile, 'a')), existsSync(`${pile}-2`)], [true, false])
+    assert.deepEqual([pileFor(id), existsSync(pile)], [`${pile}-2`, false])
   }),
 )
 
