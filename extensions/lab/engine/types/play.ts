@@ -65,6 +65,8 @@ export type StartInstall = (
 export interface HeldLine {
   line: string
   hidden?(lines: string[], ms: number): void
+  /** The block that it became. */
+  block?: PromptBlock | undefined
 }
 
 /** A program on a card, and what the engine knows of it. */
@@ -92,6 +94,8 @@ export interface PlaySession {
   start: string
   state: 'open' | 'ended'
   exit: PtyExit | undefined
+  /** When that was. */
+  endedAt?: number
   /** Each line that was typed, but no password. */
   sent: string[]
   held: HeldLine[]

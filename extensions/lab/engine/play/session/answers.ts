@@ -1,21 +1,117 @@
-import { notBuilt } from '../../not-built.ts'
-import type { AnswerPage } from '../../types/answers.ts'
-import type { CardOf } from '../../types/play.ts'
+import { existsSync, mkdirSync, rmSync } from 'node:fs'
+import { basename, dirname, relative } from 'node:path'
+import { badInput, present, TessaryError } from '#packages/contracts'
+import { freeName } from '#packages/os'
+import { diskFiles } from '#packages/store'
+import { changed } from '../../state/changed.ts'
+import { lab } from '../../state/lab.ts'
+import type { AnswerPage, WholeAnswer } from '../../types/answers.ts'
+import type { CardOf, PlaySession } from '../../types/play.ts'
+import { sessionKey } from '../play-tools.ts'
+import { folded, pageOf } from './answer-of.ts'
+import { csvOf } from './csv-of.ts'
+import { typeHidden } from './hidden-lines.ts'
+import { keepPlan, linesFor } from './keep-plan.ts'
+import { playground } from './playground.ts'
+import { SEND_WAIT_S } from './waits.ts'
 
 /** A page of the rows that line `n` was answered with. */
 export function readAnswer(
   tool: string,
   n: number,
-  options: CardOf & { from?: number; count?: number } = {},
+  { experiment, ...page }: CardOf & { from?: number; count?: number } = {},
 ): AnswerPage {
-  return notBuilt('a page of an answer', tool, n, options)
+  const session = openedSession(tool, experiment)
+  const { query, cols, rows, ms } = wholeAnswer(session, tool, n)
+  const from = wholeNumber(page.from ?? 0)
+  const count = wholeNumber(page.count ?? pageOf(session))
+  return present({
+    tool,
+    block: n,
+    query,
+    cols,
+    rows: rows.slice(from, from + count),
+    from,
+    count: rows.length,
+    ms,
+    kept: keptOf(session, n),
+  }) as AnswerPage
 }
 
 /** Keeps the whole answer of line `n` as a file; `rows` is their number. */
 export async function keepAnswer(
   tool: string,
   n: number,
-  options: CardOf & { name?: string } = {},
+  { experiment, name }: CardOf & { name?: string } = {},
 ): Promise<{ name: string; path: string; rows: number }> {
-  return notBuilt('an answer that is kept', tool, n, options)
+  const session = openedSession(tool, experiment)
+  const { dialect, program } = session
+  if (!dialect) {
+    throw badInput(`${tool} keeps no answers: its card keeps its lines (lab.save_blocks).`)
+  }
+  const whole = wholeAnswer(session, tool, n)
+  if (session.state !== 'open') {
+    const line = `${program} ended: open it again and ask once more to keep the answer.`
+    throw new TessaryError(line, { status: 409 })
+  }
+
+  const path = await writeAnswer(session, whole, name)
+  const file = { name: basename(path), path: relative(lab().root, path).replaceAll('\\', '/') }
+  const block = session.blocks.list.find((one) => one.n === n)
+  if (block) {
+    block.answer = folded(session, whole, file)
+    session.blocks.touch(block)
+  }
+  changed('shelf')
+  return { ...file, rows: whole.rows.length }
 }
+
+/** Has the program write the answer, or writes the rows that the card holds. */
+async function writeAnswer(session: PlaySession, whole: WholeAnswer, name?: string) {
+  const { path: planned, lines } = keepPlan(session, whole.query, name)
+  const folder = dirname(planned)
+  mkdirSync(folder, { recursive: true })
+  const path = freeName(folder, basename(planned))
+  if (lines.length === 0) {
+    diskFiles(folder).writeBytes(basename(path), csvOf(whole))
+    return path
+  }
+  // ClickHouse writes over no file. And that it is there tells that it was written.
+  rmSync(path)
+  await haveWritten(session, linesFor(session, whole.query, path))
+  if (existsSync(path)) return path
+  throw new TessaryError(`${session.program} didn’t write ${basename(path)}.`, { status: 500 })
+}
+
+async function haveWritten(session: PlaySession, lines: string[]) {
+  const { dialect, program } = session
+  const restores = dialect?.restores ?? []
+  const late = `${program} didn’t write the answer in ${SEND_WAIT_S} s.`
+  const outputs = await typeHidden(session, lines, { restores, late })
+  for (const [index, printed] of outputs.entries()) {
+    const failure = restores.includes(lines[index] ?? '') ? undefined : dialect?.failure(printed)
+    if (failure) throw new TessaryError(failure, { status: 422 })
+  }
+}
+
+function openedSession(tool: string, experiment?: string): PlaySession {
+  const session = playground().sessions.get(sessionKey(tool, experiment))
+  if (session) return session
+  throw new TessaryError(`The ${tool} playground isn’t open.`, { status: 409 })
+}
+
+function wholeAnswer({ answers }: PlaySession, tool: string, n: number): WholeAnswer {
+  const whole = answers.get(n)
+  if (whole) return whole
+  throw new TessaryError(`Line ${n} of ${tool} has no answer of rows.`, {
+    fix: 'lab.read_blocks names each line and its answer.',
+    status: 404,
+  })
+}
+
+function keptOf({ blocks }: PlaySession, n: number) {
+  const answer = blocks.list.find((block) => block.n === n)?.answer
+  return answer?.kind === 'rows' ? answer.kept : undefined
+}
+
+const wholeNumber = (value: number) => Math.max(Math.trunc(value) || 0, 0)

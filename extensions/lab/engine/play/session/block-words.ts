@@ -1,7 +1,11 @@
-import { notBuilt } from '../../not-built.ts'
+import { present } from '#packages/contracts'
 import type { BlockWords, PromptBlock } from '../../types/blocks.ts'
+import { textOf } from '../terminal/spans.ts'
 
 /** A block as agents and other rooms read it. */
 export function wordsOf(block: PromptBlock): BlockWords {
-  return notBuilt('a block in words', block)
+  const { n, input, out, ms, going, failed, code, screen, said, answer } = block
+  const output =
+    answer && answer.kind !== 'rows' ? answer.text : out.map((line) => textOf(line)).join('\n')
+  return present({ n, input, output, ms, going, failed, code, screen, said, answer }) as BlockWords
 }

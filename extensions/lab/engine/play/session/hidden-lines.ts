@@ -1,5 +1,13 @@
-import { notBuilt } from '../../not-built.ts'
-import type { CardOf } from '../../types/play.ts'
+import { badInput, TessaryError } from '#packages/contracts'
+import type { CardOf, HeldLine, PlaySession, PlayView } from '../../types/play.ts'
+import { isDbTool, sessionKey } from '../play-tools.ts'
+import { asksOf, shortProgram } from './asks.ts'
+import { typeHeld } from './held-lines.ts'
+import { canHide } from './hidden-limit.ts'
+import { playground } from './playground.ts'
+import { sessionOf } from './sessions.ts'
+import { viewOf } from './view-of.ts'
+import { isOpen, SEND_WAIT_S, waitUntil } from './waits.ts'
 
 /** Types lines of the engine’s own on a database’s card, unseen; gives what each printed. */
 export async function sendHiddenLines(
@@ -7,10 +15,72 @@ export async function sendHiddenLines(
   lines: string[],
   options: CardOf = {},
 ): Promise<string[][]> {
-  return notBuilt('lines of the engine’s own', tool, lines, options)
+  const session = await sessionOf(tool, options)
+  if (!session.dialect) throw badInput(`${session.program} has no answers the engine reads.`)
+  return typeHidden(session, lines)
+}
+
+/** The same on a session. `restores` go to the program also when nobody waits for it any more. */
+export async function typeHidden(
+  session: PlaySession,
+  lines: string[],
+  { restores = [], late }: { restores?: readonly string[]; late?: string } = {},
+): Promise<string[][]> {
+  if (!lines.every(canHide)) {
+    throw new TessaryError(
+      'A line the engine types is one line of fewer than 1024 bytes, as a terminal keeps one.',
+      { status: 500 },
+    )
+  }
+  refusePassword(session)
+  const { program } = session
+  const outputs: string[][] = []
+  const own = lines.map(
+    (line): HeldLine => ({ line, hidden: (printed) => void outputs.push(printed) }),
+  )
+  session.held.push(...own)
+  try {
+    typeHeld(session)
+    const isOver = () => {
+      if (!isOpen(session)) return true
+      if (outputs.length === lines.length) return true
+      refusePassword(session)
+      return false
+    }
+    if (!(await waitUntil(session, isOver, SEND_WAIT_S * 1000))) {
+      const line = late ?? `${program} didn’t answer in ${SEND_WAIT_S} s.`
+      throw new TessaryError(line, { status: 504 })
+    }
+    if (!isOpen(session)) {
+      throw new TessaryError(`${program} ended before it answered.`, { status: 409 })
+    }
+    return outputs
+  } finally {
+    const isLeft = (line: HeldLine) => own.includes(line) && !restores.includes(line.line)
+    session.held = session.held.filter((line) => !isLeft(line))
+  }
 }
 
 /** Changes whenever the schema of the card’s database may have; undefined without an open card. */
-export function schemaMark(tool: string, options: CardOf = {}): string | undefined {
-  return notBuilt('whether a schema changed', tool, options)
+export function schemaMark(tool: string, { experiment }: CardOf = {}): string | undefined {
+  const session = playground().sessions.get(sessionKey(tool, experiment))
+  return session?.state === 'open' ? `${session.id}:${session.schemaRev}` : undefined
+}
+
+/** Opens a database’s card, or finds it open. */
+export async function openDatabase(tool: string, options: CardOf = {}): Promise<PlayView> {
+  if (!isDbTool(tool)) {
+    throw badInput(
+      `“${tool}” is no database: DuckDB, SQLite, PostgreSQL and ClickHouse have a schema.`,
+    )
+  }
+  return viewOf(await sessionOf(tool, options))
+}
+
+function refusePassword(session: PlaySession) {
+  if (!asksOf(session)?.secret) return
+  throw new TessaryError(
+    `${shortProgram(session.program)} asks for your password: type it in Query’s prompt, and the schema is read once it is in.`,
+    { status: 409 },
+  )
 }

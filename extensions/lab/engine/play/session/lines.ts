@@ -1,21 +1,104 @@
-import { notBuilt } from '../../not-built.ts'
-import type { CardOf, LineAnswer, LineEnd, PlayView } from '../../types/play.ts'
+import { badInput } from '#packages/contracts'
+import { changed } from '../../state/changed.ts'
+import { lab } from '../../state/lab.ts'
+import type { PromptBlock } from '../../types/blocks.ts'
+import type {
+  CardOf,
+  HeldLine,
+  LineAnswer,
+  LineEnd,
+  PlaySession,
+  PlayView,
+} from '../../types/play.ts'
+import { isDbTool, sessionKey } from '../play-tools.ts'
+import { textOf } from '../terminal/spans.ts'
+import { announce } from './announce.ts'
+import { asksOf, secretNow } from './asks.ts'
+import { wordsOf } from './block-words.ts'
+import { canType, settleHeld, typeLine } from './held-lines.ts'
+import { takeLines } from './output.ts'
+import { playground } from './playground.ts'
+import { changesSchema } from './schema-changes.ts'
+import { cardGrace, sessionOf } from './sessions.ts'
+import { terminalIdle, typeOnTerminal } from './terminal-line.ts'
+import { viewOf } from './view-of.ts'
+import { readTool } from './views.ts'
+import { isOpen, waitUntil } from './waits.ts'
 
 /** Types a line, or several, on a tool’s card; `wait` are the seconds for its end. */
 export async function sendLine(
   tool: string,
   line: string,
-  options: CardOf & { wait?: number } = {},
+  { wait = 0, ...card }: CardOf & { wait?: number } = {},
 ): Promise<LineAnswer> {
-  return notBuilt('a line on a card', tool, line, options)
+  const text = line.replaceAll('\r\n', '\n')
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what it must not hold
+  if (/[\u0000-\u0008\u000b-\u001f\u007f]/.test(text)) {
+    throw badInput(
+      'A line can’t carry control letters: ⌃C is lab.send_stop, other keys lab.send_keys.',
+    )
+  }
+  const session = await sessionOf(tool, card)
+  if (session.term) return typeOnTerminal(session, session.term, text, wait)
+  takeLines(session)
+  if (secretNow(session) || asksOf(session)?.secret) {
+    for (const piece of text.split('\n')) session.pty?.write(`${piece}\r`)
+    announce(session)
+    return { block: null, view: viewOf(session) }
+  }
+
+  if (isDbTool(session.tool) && session.dialect && changesSchema(text)) {
+    session.schemaRev++
+    changed('schema', session.key, true)
+  }
+  const first = typeOrHold(session, text)
+  settleHeld(session)
+  announce(session)
+  if (wait > 0) await waitUntil(session, () => isOver(session, first.block), wait * 1000)
+  takeLines(session)
+  const view = viewOf(session)
+  return { block: first.block ?? null, view }
 }
 
 /** Waits for the end of a line, of the last without `n`; with `exit` for the program’s. */
 export async function lineEnded(
   tool: string,
-  options: CardOf & { n?: number; exit?: boolean } = {},
+  { experiment, n, exit = false }: CardOf & { n?: number; exit?: boolean } = {},
 ): Promise<LineEnd> {
-  return notBuilt('the end of a line', tool, options)
+  const session = playground().sessions.get(sessionKey(tool, experiment))
+  if (!session) return { code: null, failed: false, lines: [] }
+  const { term } = session
+  if (term) {
+    await terminalIdle(session, term)
+    return { code: null, failed: false, lines: term.lines().map(textOf) }
+  }
+  await waitUntil(
+    session,
+    () => !isOpen(session) || (!exit && isOver(session, blockOf(session, n), true)),
+  )
+  takeLines(session)
+
+  const block = blockOf(session, n)
+  const exitCode = session.state === 'ended' ? (session.exit?.code ?? null) : null
+  const code = exit ? (exitCode ?? block?.code ?? null) : (block?.code ?? exitCode)
+  return {
+    code,
+    failed: exit ? Boolean(code) : (block?.failed ?? false),
+    lines: linesOf(block),
+  }
+}
+
+/** What a line printed so far, of the last without `n`; undefined without one. The Terminal’s screen. */
+export function lineSoFar(
+  tool: string,
+  { experiment, n }: CardOf & { n?: number } = {},
+): string[] | undefined {
+  const session = playground().sessions.get(sessionKey(tool, experiment))
+  if (!session) return undefined
+  if (session.term) return session.term.lines().map(textOf)
+  takeLines(session)
+  const block = blockOf(session, n)
+  return block && linesOf(block)
 }
 
 /** Presses ⌃C. A program that runs once is killed when it goes on. */
@@ -23,5 +106,55 @@ export async function stopLine(
   tool: string,
   options: CardOf = {},
 ): Promise<{ stopped: boolean; view: PlayView }> {
-  return notBuilt('⌃C on a card', tool, options)
+  const session = playground().sessions.get(sessionKey(tool, options.experiment))
+  const pty = session?.pty
+  if (!pty || session.state !== 'open') return { stopped: false, view: readTool(tool, options) }
+  const stopped = !session.term && session.blocks.goingNow() !== undefined
+  pty.write('\u0003')
+  if (session.install) {
+    lab().e.after(cardGrace(), 'lab: the end of a program that ignores ⌃C', async () => {
+      if (!pty.exited()) await pty.kill(cardGrace())
+    })
+  }
+  return { stopped, view: viewOf(session) }
+}
+
+/** Whether a card’s program asks for a password now. */
+export function asksPassword(tool: string, { experiment }: CardOf = {}): boolean {
+  const session = playground().sessions.get(sessionKey(tool, experiment))
+  return session !== undefined && secretNow(session)
+}
+
+/** Types what can go at once and holds the rest; gives the first line, which gets its block as it goes. */
+function typeOrHold(session: PlaySession, text: string): HeldLine {
+  const { ends, held, sent } = session
+  const pieces = text.split('\n')
+  sent.push(...pieces)
+  // Such a program shows no prompt between the lines of an input.
+  const isWhole = ends.by === 'prompts' && ends.silent === true
+  const lines = (isWhole ? [text] : pieces).map((line): HeldLine => ({ line }))
+  for (const [index, line] of lines.entries()) {
+    const isNext = index === 0 || ends.by !== 'prompts'
+    if (isNext && held.length === 0 && canType(session)) typeLine(session, line)
+    else held.push(line)
+  }
+  return lines[0] ?? { line: text }
+}
+
+/** The line has ended and the program waits for the next one, or has ended itself. */
+function isOver(session: PlaySession, block: PromptBlock | undefined, orNone = false): boolean {
+  if (!isOpen(session)) return true
+  return (block ? !block.going : orNone) && session.blocks.waiting !== undefined
+}
+
+/** The last one without a number. */
+function blockOf({ blocks }: PlaySession, n?: number): PromptBlock | undefined {
+  // This has a going block’s output built.
+  const list = blocks.since(0, blocks.epoch)
+  return n === undefined ? list.at(-1) : list.find((block) => block.n === n)
+}
+
+function linesOf(block: PromptBlock | undefined): string[] {
+  const output = block ? wordsOf(block).output : ''
+  return output ? output.split('\n') : []
 }

@@ -1,12 +1,61 @@
-import { notBuilt } from '../../not-built.ts'
+import { missing } from '#packages/contracts'
+import { isProgramId, toolById } from '../../../catalogue/tools.ts'
+import { cleanScratch } from '../../files/scratch.ts'
+import { documentsDir } from '../../places/folders.ts'
+import { changed } from '../../state/changed.ts'
+import { lab } from '../../state/lab.ts'
+import { grace } from '../../state/processes.ts'
 import type { CardOf, OneOffRun, PlaySession, PlayView, ScreenSize } from '../../types/play.ts'
+import { isOneOff, isPlayTool, PLAY_WORDS, sessionKey } from '../play-tools.ts'
+import { hangUp } from '../pty/hang-up.ts'
+import { noteEnded } from '../pty/left-programs.ts'
+import { baseEnv } from '../settings/base-env.ts'
+import { toolSettings } from '../settings/tool-settings.ts'
+import { announce } from './announce.ts'
+import { goingOneOff } from './going-one-off.ts'
+import { newSession } from './new-session.ts'
+import { forgetOutput, takeAll } from './output.ts'
+import { playground } from './playground.ts'
+import { endBlocks } from './program-end.ts'
+import { resize } from './resize.ts'
+import { startCard } from './start-card.ts'
+import { startProgram } from './start-program.ts'
+import { viewOf } from './view-of.ts'
+import { tellWaiters, waitUntil } from './waits.ts'
+
+const MOST_GRACE_MS = 1000
 
 /** The session of a tool’s card. Starts its program when it has none; a one-off must be going. */
 export async function sessionOf(
   tool: string,
-  options: CardOf & ScreenSize = {},
+  { experiment, ...size }: CardOf & ScreenSize = {},
 ): Promise<PlaySession> {
-  return notBuilt('a tool’s session', tool, options)
+  if (isOneOff(tool)) return resized(goingOneOff(tool), size)
+  refuseProgram(tool)
+  const key = sessionKey(tool, experiment)
+  const { sessions, starting } = playground()
+  const start = starting.get(key)
+  if (start) return resized(await start, size)
+  const session = sessions.get(key)
+  if (session) resized(session, size)
+  if (session?.state === 'open') return session
+  return startAs(key, () => startCard({ key, tool, experiment, ...size }))
+}
+
+/** Opens a tool’s own card, or finds it open. */
+export async function openTool(tool: string, size: ScreenSize = {}): Promise<PlayView> {
+  return viewOf(await sessionOf(tool, size))
+}
+
+/** Writes keys to a card’s program as they are; a closed card opens. */
+export async function sendKeys(
+  tool: string,
+  keys: string,
+  options: CardOf = {},
+): Promise<PlayView> {
+  const session = await sessionOf(tool, options)
+  session.pty?.write(keys)
+  return viewOf(session)
 }
 
 /** Starts a program that runs once. One that still runs under the key is answered instead. */
@@ -15,25 +64,132 @@ export async function startOnce(
   run: OneOffRun,
   size: ScreenSize = {},
 ): Promise<PlayView> {
-  return notBuilt('a program that runs once', key, run, size)
+  const { sessions, starting } = playground()
+  const start = starting.get(key)
+  if (start) return viewOf(await start)
+  const before = sessions.get(key)
+  if (before?.state === 'open') return viewOf(before)
+  return viewOf(await startAs(key, () => startRun(key, run, size)))
 }
 
 /** Waits until nothing runs under the key; false when the milliseconds passed first. */
 export async function onceEnded(key: string, ms: number): Promise<boolean> {
-  return notBuilt('the end of a program that runs once', key, ms)
+  const { sessions, starting } = playground()
+  await starting.get(key)?.catch(() => {})
+  const session = sessions.get(key)
+  return !session || waitUntil(session, () => session.state !== 'open', ms)
 }
 
 /** Ends a card’s program and forgets its session; false when there was none. */
-export async function closeTool(tool: string, options: CardOf = {}): Promise<boolean> {
-  return notBuilt('a card that closes', tool, options)
+export async function closeTool(tool: string, { experiment }: CardOf = {}): Promise<boolean> {
+  const key = sessionKey(tool, experiment)
+  const { sessions, starting } = playground()
+  await starting.get(key)?.catch(() => {})
+  const session = sessions.get(key)
+  if (!session) return false
+  sessions.delete(key)
+  await letGo(session)
+  lab().log(`lab: the ${tool} playground closed`)
+  // It may have been opened again meanwhile.
+  const isClosed = !sessions.has(key) && !starting.has(key)
+  if (isClosed && !session.experiment && isPlayTool(tool)) cleanScratch(tool)
+  announce(session)
+  changed('shelf')
+  return true
+}
+
+/** Closes all cards of an experiment, or of an automation ("auto:<id>"); gives their number. */
+export async function closeExperimentTools(experiment: string): Promise<number> {
+  const { sessions, starting } = playground()
+  const keys = new Set([...sessions.keys(), ...starting.keys()])
+  const tools = [...keys]
+    .filter((key) => key.startsWith(`${experiment}/`))
+    .map((key) => key.slice(experiment.length + 1))
+  const closed = await Promise.all(tools.map((tool) => closeTool(tool, { experiment })))
+  return closed.filter(Boolean).length
 }
 
 /** Stops a tool’s own card before what it runs over moves; whether it ran. */
 export async function stopForMove(tool: string): Promise<boolean> {
-  return notBuilt('a card that stops for a move', tool)
+  const { sessions, starting } = playground()
+  await starting.get(tool)?.catch(() => {})
+  const session = sessions.get(tool)
+  const pty = session?.pty
+  if (!pty || session.state !== 'open') return false
+  takeAll(session)
+  session.pty = undefined
+  session.state = 'ended'
+  endBlocks(session)
+  tellWaiters(session)
+  await pty.kill(cardGrace())
+  return true
 }
 
 /** Starts it again, with these words on the card. */
 export async function startAgain(tool: string, words: string): Promise<void> {
-  return notBuilt('a card that starts again', tool, words)
+  const session = playground().sessions.get(tool)
+  // Closed meanwhile: the person wants no card.
+  if (!session) return
+  session.again = words
+  await sessionOf(tool)
+}
+
+/** Milliseconds that a card’s program has to end after a hang-up. */
+export function cardGrace(): number {
+  return Math.min(grace(), MOST_GRACE_MS)
+}
+
+/** One start at a time for a key: whoever comes meanwhile shares it. */
+async function startAs(key: string, start: () => Promise<PlaySession>): Promise<PlaySession> {
+  const { starting } = playground()
+  const session = start()
+  starting.set(key, session)
+  try {
+    return await session
+  } finally {
+    if (starting.get(key) === session) starting.delete(key)
+  }
+}
+
+async function startRun(key: string, run: OneOffRun, size: ScreenSize) {
+  const { sessions } = playground()
+  const before = sessions.get(key)
+  if (before) {
+    sessions.delete(key)
+    await letGo(before)
+  }
+  const settings = toolSettings(key)
+  const { to: program, cwd: start = documentsDir(lab().root), cmd, args } = run
+  const { ends } = settings
+  const session = newSession({ key, tool: key, settings, ends, program, start, size, install: run })
+  const env = { ...(await baseEnv(settings)), ...run.env }
+  await startProgram(session, { cmd, args, env, ends, name: program })
+  announce(session)
+  return session
+}
+
+/** Ends the program of a session that stands in no registry any more, and all that waits for it. */
+async function letGo(session: PlaySession) {
+  const { pty } = session
+  clearTimeout(session.quiet)
+  clearTimeout(session.settling)
+  session.pty = undefined
+  forgetOutput(session)
+  tellWaiters(session)
+  if (!pty) return
+  if (!pty.exited()) await hangUp(pty, cardGrace())
+  noteEnded(session.key, pty.pid())
+}
+
+function resized(session: PlaySession, { rows, cols }: ScreenSize) {
+  if (rows && cols) resize(session, rows, cols)
+  return session
+}
+
+function refuseProgram(tool: string) {
+  if (isPlayTool(tool) || !isProgramId(tool)) return
+  const name = toolById(tool)?.name
+  throw missing(
+    `“${tool}” has no playground: ${PLAY_WORDS} have one; ${name} is a program, and runs in the Terminal.`,
+  )
 }

@@ -1,0 +1,79 @@
+import { present } from '#packages/contracts'
+import type { RowsAnswer, WholeAnswer } from '../../types/answers.ts'
+import type { PromptBlock } from '../../types/blocks.ts'
+import type { PlaySession } from '../../types/play.ts'
+import { typed } from '../answers/columns.ts'
+import { canHide } from './hidden-limit.ts'
+import { keepPlan } from './keep-plan.ts'
+
+/** Reads what a database printed for a line. Without the lines, or an answer in them, the block stays as it is. */
+export function answerOf(session: PlaySession, block: PromptBlock, lines?: string[]): void {
+  const answer = lines && session.dialect?.read(block.input, lines)
+  if (!answer) return
+  if (answer.kind !== 'rows') {
+    block.answer = answer
+    if (answer.kind === 'failed') block.failed = true
+    session.blocks.touch(block)
+    return
+  }
+
+  const { cols, rows } = answer
+  const whole: WholeAnswer = {
+    query: block.input,
+    cols,
+    rows: typed(cols, rows),
+    ms: answer.ms ?? block.ms,
+  }
+  session.answers.set(block.n, whole)
+  block.answer = folded(session, whole)
+  block.out = []
+  session.blocks.touch(block)
+  askTypes(session, block, whole)
+}
+
+/** The answer as its card shows it: its first page. */
+export function folded(
+  session: PlaySession,
+  whole: WholeAnswer,
+  kept?: RowsAnswer['kept'],
+): RowsAnswer {
+  const { cols, rows, ms, query } = whole
+  const page = pageOf(session)
+  const ending = keepPlan(session, query).path.endsWith('.parquet') ? 'parquet' : 'csv'
+  return present({
+    kind: 'rows',
+    cols,
+    rows: rows.slice(0, page),
+    count: rows.length,
+    ms,
+    more: Math.max(rows.length - page, 0),
+    keep: `Keep as a ${ending} in Documents`,
+    kept,
+  })
+}
+
+/** How many rows a card shows at once. */
+export function pageOf({ size }: PlaySession): number {
+  return Math.max(size[0], 1)
+}
+
+/** The database knows its columns’ types better than what it prints tells. */
+function askTypes(session: PlaySession, block: PromptBlock, whole: WholeAnswer) {
+  const { dialect } = session
+  const line = dialect?.describe(whole.query)
+  if (!line || !canHide(line)) return
+  // Before every other line: they may change the table.
+  session.held.unshift({
+    line,
+    hidden(lines) {
+      const cols = dialect?.types(lines, whole.cols)
+      if (!cols) return
+      whole.cols = cols
+      whole.rows = typed(cols, whole.rows)
+      if (session.answers.get(block.n) !== whole) return
+      const before = block.answer
+      block.answer = folded(session, whole, before?.kind === 'rows' ? before.kept : undefined)
+      session.blocks.touch(block)
+    },
+  })
+}

@@ -1,0 +1,18 @@
+import type { PlaySession } from '../../types/play.ts'
+import { takeLines } from './output.ts'
+
+/** No window shows more; a screen has each letter of it in memory. */
+const MOST = 1000
+
+/** Sets a session’s size, which its program and screens follow. */
+export function resize(session: PlaySession, rows: number, cols: number): void {
+  const size: [number, number] = [sideOf(rows), sideOf(cols)]
+  // What waits was printed for the size before.
+  takeLines(session)
+  session.size = size
+  session.pty?.resize(...size)
+  session.blocks.resize(...size)
+  session.term?.resize(...size)
+}
+
+const sideOf = (length: number) => Math.min(Math.max(Math.trunc(length) || 1, 1), MOST)
