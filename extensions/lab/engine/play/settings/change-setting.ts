@@ -87,7 +87,7 @@ function labPath(text: string): string {
 }
 
 /** Sets some of the tool’s own settings; those that are undefined go. */
-function keepOwn(
+export function keepOwn(
   tool: string,
   change: { [Key in keyof ToolSettings]: ToolSettings[Key] | undefined },
 ) {

@@ -16,6 +16,11 @@ const ENDINGS: Record<string, Endings | undefined> = {
   duckdb: { databases: ['.duckdb', '.ddb'], tables: ['.csv', '.parquet', '.json'] },
 }
 
+/** Of the database files that a tool’s card can open, a new file’s first; none for other tools. */
+export function databaseEndings(tool: string): string[] {
+  return ENDINGS[tool]?.databases ?? []
+}
+
 /** The files in Documents that SQLite’s or DuckDB’s card can open or read; `fill` names them from `from`. */
 export function overChoices(tool: string, from = documentsDir(lab().root)): OverChoice[] {
   const endings = ENDINGS[tool]

@@ -1,0 +1,72 @@
+import { mkdirSync } from 'node:fs'
+import { relative } from 'node:path'
+import { badInput } from '#packages/contracts'
+import { documentsDir } from '../places/folders.ts'
+import { playName } from '../play/play-tools.ts'
+import { startAgain, stopForMove } from '../play/session/sessions.ts'
+import { databaseEndings } from '../play/settings/choices.ts'
+import { overFor, setOver } from '../play/settings/over.ts'
+import { lab } from '../state/lab.ts'
+import type { NewFile, ScratchFile } from '../types/files.ts'
+import { type KeptScratch, keepCheck, keepScratch } from './keep-scratch.ts'
+import { scratchOf } from './scratch.ts'
+import { untitledName } from './untitled.ts'
+
+/** Has a database’s card run over a new file, which its program writes once there is something in it. */
+export async function makeDatabase(tool: string, ending?: string): Promise<NewFile> {
+  const database = playName(tool)
+  const endings = databaseEndings(tool)
+  if (ending && !endings.includes(ending)) {
+    throw badInput(`${database}’s database files end in ${endings.join(' or ')}.`)
+  }
+  const { scratch } = overFor(tool)
+  const name = untitledName(tool, ending ?? endings[0] ?? '', scratch ? [scratch] : [])
+  return whileStopped(tool, `${database} started again`, () => {
+    mkdirSync(scratchOf(tool), { recursive: true })
+    setOver(tool, { scratch: name })
+    const answer = { path: `scratch/${tool}/${name}`, name, tool, database: true }
+    return { answer, words: `${database} opened ${name}, a new database file` }
+  })
+}
+
+/** Whether it is the untitled database that the tool’s card runs over. */
+export function isOnCard({ tool, name }: ScratchFile): boolean {
+  return databaseEndings(tool).length > 0 && overFor(tool).scratch === name
+}
+
+/** Moves the database of a card into a folder of Documents, where the card opens it again. */
+export async function keepDatabase(
+  { tool, rel, name: untitled }: ScratchFile,
+  name: string,
+  folder: string,
+): Promise<KeptScratch> {
+  const database = playName(tool)
+  keepCheck(rel, name, folder)
+  return whileStopped(tool, `${database} started again on ${untitled}`, () => {
+    const answer = keepScratch(rel, name, folder)
+    setOver(tool, { file: relative(documentsDir(lab().root), answer.at) })
+    return { answer, words: `Kept as ${answer.name} in Documents; ${database} opened it again` }
+  })
+}
+
+/** The card starts again with the words of the work; when that failed, with those given here. */
+async function whileStopped<Answer>(
+  tool: string,
+  otherwise: string,
+  work: () => { answer: Answer; words: string },
+): Promise<Answer> {
+  const wasOpen = await stopForMove(tool)
+  let line = otherwise
+  try {
+    const { answer, words } = work()
+    line = words
+    return answer
+  } finally {
+    // What was done stays done, also when the program doesn’t start.
+    if (wasOpen) await startAgain(tool, line).catch(notStarted)
+  }
+}
+
+function notStarted(error: unknown) {
+  lab().log('lab: a database’s card didn’t start again after a move', error)
+}

@@ -1,0 +1,49 @@
+import { existsSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { isRecord } from '#packages/contracts'
+import { diskFiles } from '#packages/store'
+import { isProgramId } from '../../catalogue/tools.ts'
+import { readShelf, writeShelf } from '../shelf/shelf-file.ts'
+import { lab } from '../state/lab.ts'
+import { closedTimes, writeClosedTimes } from './closed-times.ts'
+import { scratchOf } from './scratch.ts'
+
+/** The Terminal was once called “shell”: moves what it left under that name; whether there was any. */
+export function migrateTerminal(): boolean {
+  const steps = [moveFiles(), moveTime(), moveSettings()]
+  return steps.includes(true)
+}
+
+function moveFiles(): boolean {
+  const [from, to] = [scratchOf('shell'), scratchOf('terminal')]
+  if (!existsSync(from)) return false
+  mkdirSync(to, { recursive: true })
+  for (const name of readdirSync(from)) {
+    if (!existsSync(join(to, name))) renameSync(join(from, name), join(to, name))
+  }
+  rmSync(from, { recursive: true })
+  return true
+}
+
+function moveTime(): boolean {
+  const { shell, ...times } = closedTimes()
+  if (shell === undefined) return false
+  writeClosedTimes({ terminal: shell, ...times })
+  return true
+}
+
+/** Reading `shelf.json` gives the Terminal’s settings for the shell’s, and no programs. */
+function moveSettings(): boolean {
+  const { root } = lab()
+  const json = diskFiles(root).readJson('shelf.json')
+  if (!isRecord(json)) return false
+  const { tools, off, settings, over } = json
+  const ids = [...listOf(tools).map((tool) => isRecord(tool) && tool.id), ...listOf(off)]
+  const isOld =
+    ids.some((id) => typeof id === 'string' && (id === 'shell' || isProgramId(id))) ||
+    [settings, over].some((byTool) => isRecord(byTool) && 'shell' in byTool)
+  if (isOld) writeShelf(root, readShelf(root))
+  return isOld
+}
+
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
