@@ -56,9 +56,8 @@ function writeEnd({ run }: MakeContext, end: BadEnd, state: 'stopped' | 'failed'
   const cost = spent > 0 ? roundUsd(spent) : undefined
   e.tasks.update(task, present({ state, summary: line, cost }))
   const detail = messageOf(error)
-  e.runs.end(run.id, state, {
-    error: state === 'failed' && detail !== line ? { line, detail } : { line },
-  })
+  const problem = detail === line ? { line } : { line, detail }
+  e.runs.end(run.id, state, state === 'failed' ? { error: problem } : {})
   e.events.emit({ kind: 'signals' })
 }
 

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, renameSync } from 'node:fs'
+import { join } from 'node:path'
 import { test } from 'node:test'
 import { setTimeout } from 'node:timers/promises'
 import { pictureSizeIn } from '#packages/os'
@@ -209,4 +210,26 @@ test('a photo is kept and sent no larger than makers use, and serves again', asy
   const [before, again] = tasks.map(({ inputs }) => JSON.stringify(inputs))
   assert.ok(before && before === again, 'the same photo is sent')
   assert.equal(model(id).current, 2)
+})
+
+test('a model that is paid for waits for its disk, and lands once that is back', async (t) => {
+  const home = await makingHome(t)
+  const { e } = home.start()
+  const disk = join(e.store.paths.home, 'disk')
+  mkdirSync(disk)
+  e.store.settings.set('paths.work', join(disk, 'work'))
+  const { make, model, file, ended } = home.start()
+  home.service.next.polls = 1_000_000
+  const card = await make({ words: 'a red chair' })
+  const { model: id } = card.data as { model: string }
+  await waitFor(() => home.service.jobs.size || undefined)
+  const unplugged = `${disk}-unplugged`
+  renameSync(disk, unplugged)
+  for (const job of home.service.jobs.values()) job.polls = 0
+  await setTimeout(200)
+  assert.equal(existsSync(disk), false, 'no folder takes its place')
+  renameSync(unplugged, disk)
+  const { state, cost } = await ended(card.run)
+  assert.deepEqual([state, cost, model(id).cost], ['worked', 0.1, 0.1])
+  assert.deepEqual(readFileSync(file('Red chair/v1.glb')), home.service.next.result)
 })

@@ -74,3 +74,18 @@ test('a picture that was being drawn counts as charged, and its make is cut off'
   assert.deepEqual([state, cost, making?.stages[0]?.state], ['stopped', 0.0012, 'stopped'])
   assert.deepEqual([e.runs.get(run)?.state, e.runs.get(run)?.cost], ['interrupted', 0.0012])
 })
+
+test('a make waits for a keychain that is still locked, and ends when its key is gone', async (t) => {
+  const { e, service, run, within, ended } = await restarted(t, 'model')
+  const { keys } = e.models
+  t.mock.method(keys, 'get', async () => undefined)
+  const { mock: looking } = t.mock.method(keys, 'source', async () => {
+    throw new Error('The Keychain couldn’t be read.')
+  })
+  within(pickUp)
+  await waitFor(() => (looking.callCount() > 2 ? true : undefined))
+  assert.equal(e.runs.get(run)?.state, 'working')
+  looking.mockImplementation(async () => undefined)
+  assert.equal((await ended(run)).state, 'stopped')
+  assert.equal(service.jobs.size, 1)
+})

@@ -6,6 +6,7 @@ import { makeModel } from '../makers/make-model.ts'
 import { sentOf } from '../makers/sent-of.ts'
 import { changeModel, mustModel } from '../models/records.ts'
 import { threed } from '../models/threed.ts'
+import { whenDiskReady } from '../models/when-disk-ready.ts'
 import { wayOf } from '../models/words.ts'
 import type { MakeJob, StageKit } from '../types/make.ts'
 import type { MadeModel, MakePlan, PictureMaker } from '../types/makers.ts'
@@ -89,9 +90,11 @@ async function drawFirst(
     ({ cost }) => cost,
   )
   const file = 'made-from/picture.png'
-  threed().files.writeBytes(`${mustModel(id).folder}/${file}`, png)
-  changeModel(id, ({ from }) => ({
-    from: from.kind === 'words' ? { ...from, picture: file } : from,
-  }))
+  await whenDiskReady(signal, () => {
+    threed().files.writeBytes(`${mustModel(id).folder}/${file}`, png)
+    changeModel(id, ({ from }) => ({
+      from: from.kind === 'words' ? { ...from, picture: file } : from,
+    }))
+  })
   return dataAddress({ bytes: png, ending: '.png' })
 }

@@ -3,6 +3,7 @@ import { ModelLost } from '../makers/errors.ts'
 import { wordsOf } from '../makers/failures.ts'
 import { changeModel, getModel } from '../models/records.ts'
 import { threed } from '../models/threed.ts'
+import { whenDiskReady } from '../models/when-disk-ready.ts'
 import type { MakeContext, StageKit } from '../types/make.ts'
 import type { MakeStage, StageKey } from '../types/model.ts'
 import { holdStages } from './hold-stages.ts'
@@ -40,17 +41,25 @@ export function stagesOf(
     if (stage) e.tasks.update(task, { now: nowLine(stage) })
   }
 
-  /** Each stage is charged once, also one that a restart cut off after it was. */
-  function charge(key: StageKey, dollars: number | undefined) {
-    if (dollars === undefined || stageOf(key)?.usd !== undefined) return undefined
-    spent += dollars
-    try {
-      mark(key, { usd: dollars })
-    } finally {
-      // The work folder may be on a disk that is away.
-      run.cost(dollars)
-    }
-    return dollars
+  /**
+   * Writes how a stage ended, as soon as its disk lets us. It is charged once, also when a restart cut
+   * it off after that.
+   */
+  async function endStage(
+    key: StageKey,
+    end: Partial<MakeStage>,
+    endStep: (charge?: number) => void,
+  ) {
+    const paid = stageOf(key)?.usd
+    const charge = paid === undefined ? end.usd : undefined
+    spent += charge ?? 0
+    await whenDiskReady(closed, () => {
+      mark(key, { ...end, usd: paid ?? charge })
+      endStep(charge)
+      // Last: were it followed by what can fail, the next try would charge it again.
+      if (charge !== undefined) run.cost(charge)
+      holdStages(id)
+    })
   }
 
   return {
@@ -62,26 +71,31 @@ export function stagesOf(
       signal.throwIfAborted()
       const started = e.store.now()
       const secs = () => Math.round((e.store.now() - started) / 1000)
-      const step = run.step(words)
-      mark(key, { state: 'working', started })
+      // A disk that is away keeps nobody from landing what is paid for.
+      const step = await whenDiskReady(signal, () => {
+        mark(key, { state: 'working', started })
+        return run.step(words)
+      })
 
-      const result = await work().catch((error) => {
+      const result = await work().catch(async (error) => {
         if (closed.aborted) throw error
-        const isStopped = signal.aborted
-        // It was sent, and nobody told what it cost.
-        if (isStopped || error instanceof ModelLost) charge(key, stageOf(key)?.about)
-        mark(key, { state: isStopped ? 'stopped' : 'failed', secs: secs() })
-        holdStages(id)
-        step.failed(isStopped ? 'Stopped' : wordsOf(error), { secs: secs() })
+        const state = signal.aborted ? 'stopped' : 'failed'
+        // It was sent, and often nobody told what it cost.
+        const lost = error instanceof ModelLost ? error : undefined
+        const cost = signal.aborted || lost ? (lost?.cost ?? stageOf(key)?.about) : undefined
+        const reason = signal.aborted ? 'Stopped' : wordsOf(error)
+        await endStage(key, { state, secs: secs(), usd: cost }, () => {
+          step.failed(reason, { secs: secs() })
+        })
         throw error
       })
       closed.throwIfAborted()
 
-      const cost = costOf && charge(key, costOf(result) ?? stageOf(key)?.about)
       const took = Math.max(1, secs())
-      mark(key, { state: 'done', secs: took, now: undefined })
-      holdStages(id)
-      step.done(cost === undefined ? words : `${words} · ${usd(cost)}`, { secs: took })
+      const cost = costOf && (costOf(result) ?? stageOf(key)?.about)
+      await endStage(key, { state: 'done', secs: took, now: undefined, usd: cost }, (charge) => {
+        step.done(charge === undefined ? words : `${words} · ${usd(charge)}`, { secs: took })
+      })
       return result
     },
   }

@@ -39,6 +39,8 @@ export async function drawPicture(
     throw new ModelLost(error.message, { cause })
   })
   const { imageBase64Data: data } = answer
-  if (typeof data !== 'string') throw new ModelLost('Runware drew no picture')
+  if (typeof data !== 'string') {
+    throw new ModelLost('Runware drew no picture', { cost: costIn(answer) })
+  }
   return present({ png: Buffer.from(data, 'base64'), cost: costIn(answer) })
 }

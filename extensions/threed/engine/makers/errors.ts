@@ -15,17 +15,23 @@ export class NotServed extends Error {
   }
 }
 
+interface LossFacts {
+  cause?: unknown
+  failure?: FailureRecord
+  cost?: number
+}
+
 /** Runware took the task, but its result can’t be had: the estimate may have been charged. */
 export class ModelLost extends Error {
   override name = 'ModelLost'
   /** What explains it to the person. */
   readonly failure?: FailureRecord
+  /** The US dollars that Runware told for it. */
+  readonly cost?: number
 
-  constructor(
-    message: string,
-    { cause, failure }: { cause?: unknown; failure?: FailureRecord } = {},
-  ) {
+  constructor(message: string, { cause, failure, cost }: LossFacts = {}) {
     super(message, { cause })
+    this.cost = cost
     this.failure = failure ?? (cause as { failure?: FailureRecord } | undefined)?.failure
   }
 }

@@ -1,14 +1,15 @@
 import { mkdir, readFile, rm } from 'node:fs/promises'
-import { isRecord, present } from '#packages/contracts'
+import { isRecord, messageOf, present } from '#packages/contracts'
 import { downloadResult, followJob, type RunwareAnswer, runwareJob } from '#packages/models'
 import { outsideFetch } from '#packages/os'
 import { threed } from '../models/threed.ts'
+import { whenDiskReady } from '../models/when-disk-ready.ts'
 import type { MadeModel } from '../types/makers.ts'
 import { ModelLost } from './errors.ts'
 import { explained, wordsOf } from './failures.ts'
+import { pollMs } from './poll-ms.ts'
 
 const LONGEST_MS = 20 * 60_000
-const POLL_MS = 3000
 
 interface FollowOptions {
   signal: AbortSignal
@@ -44,7 +45,7 @@ export async function followModel(
     case 'late':
       throw tookTooLong()
   }
-  const glb = await downloadGlb(linkIn(end.result), uuid, signal)
+  const glb = await downloadGlb(end.result, uuid, signal)
   return present({ glb, cost: costIn(end.result), uuid })
 }
 
@@ -53,34 +54,42 @@ export function costIn({ cost }: RunwareAnswer): number | undefined {
   return typeof cost === 'number' ? cost : undefined
 }
 
-async function downloadGlb(url: string, uuid: string, signal: AbortSignal): Promise<Buffer> {
+async function downloadGlb(
+  result: RunwareAnswer,
+  uuid: string,
+  signal: AbortSignal,
+): Promise<Buffer> {
   const { e, cache } = threed()
+  const url = linkIn(result)
   const file = cache.path(`${uuid}.glb`)
-  await mkdir(cache.root, { recursive: true })
   try {
-    await downloadResult({
-      url,
-      file,
-      signal,
-      everyMs: pollMs,
-      // The link was written by the service.
-      fetch: outsideFetch(e.fetch),
-      refusal: ({ status }) => new Error(`Couldn’t download the model (HTTP ${status})`),
+    return await whenDiskReady(signal, async () => {
+      await mkdir(cache.root, { recursive: true })
+      await downloadResult({
+        url,
+        file,
+        signal,
+        everyMs: pollMs,
+        // The link was written by the service.
+        fetch: outsideFetch(e.fetch),
+        refusal: ({ status }) => new Error(`Couldn’t download the model (HTTP ${status})`),
+      })
+      return readFile(file)
     })
-    return await readFile(file)
   } catch (cause) {
     signal.throwIfAborted()
-    throw new ModelLost(cause instanceof Error ? cause.message : String(cause), { cause })
+    throw new ModelLost(messageOf(cause), { cause, cost: costIn(result) })
   } finally {
     await rm(file, { force: true })
   }
 }
 
-function linkIn({ outputs }: RunwareAnswer): string {
+function linkIn(result: RunwareAnswer): string {
+  const { outputs } = result
   const files = isRecord(outputs) && Array.isArray(outputs.files) ? outputs.files : []
   const url: unknown = files[0]?.url
   if (typeof url === 'string') return url
-  throw new ModelLost('Runware finished without a model to download')
+  throw new ModelLost('Runware finished without a model to download', { cost: costIn(result) })
 }
 
 function gone(error: unknown) {
@@ -93,8 +102,4 @@ function tookTooLong() {
   return new ModelLost(message, {
     failure: { via: 'runware', stage: 'job', code: 'timeout', message },
   })
-}
-
-function pollMs() {
-  return Number(process.env.THREED_POLL_MS) || POLL_MS
 }

@@ -1,7 +1,7 @@
 import { runHandle } from '#packages/functions'
 import { ModelLost } from '../../makers/errors.ts'
 import { wordsOf } from '../../makers/failures.ts'
-import { runwareKeyNow } from '../../makers/runware-key.ts'
+import { runwareKeyOnceRead } from '../../makers/runware-key.ts'
 import { unstoreModel } from '../../makers/store-model.ts'
 import { waitForModel } from '../../makers/wait-for-model.ts'
 import { getModel, mustModel } from '../../models/records.ts'
@@ -43,12 +43,13 @@ async function finishMake(
   const { task, run, v, started: t0, stages, tier, stored } = making
   const by = making.model ?? stages.find(({ key }) => key === 'model')?.by ?? 'TRELLIS.2'
   const kit = stagesOf(ctx, { id, task, signal, spentBefore: spentOn(stages) })
-  const key = await runwareKeyNow()
+  let key: string | undefined
   try {
     const { glb } = await kit.timed(
       'model',
       `Made the model (${by}), asked about again after The Tessary closed`,
       async () => {
+        key = await runwareKeyOnceRead(signal)
         if (!key) throw new ModelLost('Runware isn’t connected any more')
         return waitForModel(key, making.uuid, { signal, again: true })
       },
