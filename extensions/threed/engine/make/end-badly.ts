@@ -2,11 +2,9 @@ import { messageOf, present, roundUsd, usd } from '#packages/contracts'
 import { wordsOf } from '../makers/failures.ts'
 import { changeModel, dropModel, getModel } from '../models/records.ts'
 import { threed } from '../models/threed.ts'
+import { whenDiskReady } from '../models/when-disk-ready.ts'
 import type { BadEnd, MakeContext } from '../types/make.ts'
 import { failedWords } from './failed-words.ts'
-
-/** How long until an end is written again that the disk had no room for, or that was away. */
-const AGAIN_MS = 30_000
 
 /** Ends a make that failed or was stopped. At the engine’s close it writes nothing: it is taken up again. */
 export function endBadly(ctx: MakeContext, end: BadEnd) {
@@ -15,21 +13,8 @@ export function endBadly(ctx: MakeContext, end: BadEnd) {
   const { id, signal, error } = end
   const state = signal.aborted || ctx.run.stopped() ? 'stopped' : 'failed'
   e.log(`threed: ${id} ${state}: ${wordsOf(error)}`)
-  try {
-    writeEnd(ctx, end, state)
-  } catch (failure) {
-    e.log(`threed: the end of ${id} is written later`, failure)
-    writeLater(ctx, end, state)
-  }
-}
-
-function writeLater(...end: Parameters<typeof writeEnd>) {
-  threed().e.after(AGAIN_MS, 'writing the end of a make', () => {
-    try {
-      writeEnd(...end)
-    } catch {
-      writeLater(...end)
-    }
+  whenDiskReady(closed, () => writeEnd(ctx, end, state)).catch((failure) => {
+    if (!closed.aborted) e.log(`threed: the end of ${id} couldn’t be written`, failure)
   })
 }
 

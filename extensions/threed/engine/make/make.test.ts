@@ -212,24 +212,32 @@ test('a photo is kept and sent no larger than makers use, and serves again', asy
   assert.equal(model(id).current, 2)
 })
 
-test('a model that is paid for waits for its disk, and lands once that is back', async (t) => {
-  const home = await makingHome(t)
-  const { e } = home.start()
-  const disk = join(e.store.paths.home, 'disk')
-  mkdirSync(disk)
-  e.store.settings.set('paths.work', join(disk, 'work'))
-  const { make, model, file, ended } = home.start()
-  home.service.next.polls = 1_000_000
-  const card = await make({ words: 'a red chair' })
-  const { model: id } = card.data as { model: string }
-  await waitFor(() => home.service.jobs.size || undefined)
-  const unplugged = `${disk}-unplugged`
-  renameSync(disk, unplugged)
-  for (const job of home.service.jobs.values()) job.polls = 0
-  await setTimeout(200)
-  assert.equal(existsSync(disk), false, 'no folder takes its place')
-  renameSync(unplugged, disk)
-  const { state, cost } = await ended(card.run)
-  assert.deepEqual([state, cost, model(id).cost], ['worked', 0.1, 0.1])
-  assert.deepEqual(readFileSync(file('Red chair/v1.glb')), home.service.next.result)
-})
+for (const end of ['landing', 'Stop'] as const) {
+  test(`a ${end} waits for a disk that is unplugged, and is charged once`, async (t) => {
+    const home = await makingHome(t)
+    const { e } = home.start()
+    const disk = join(e.store.paths.home, 'disk')
+    const unplugged = `${disk}-unplugged`
+    mkdirSync(disk)
+    e.store.settings.set('paths.work', join(disk, 'work'))
+    const { make, model, models, file, within, ended } = home.start()
+    home.service.next.polls = 1_000_000
+    const card = await make({ words: 'a red chair' })
+    const { model: id } = card.data as { model: string }
+    await waitFor(() => home.service.jobs.size || undefined)
+    renameSync(disk, unplugged)
+    if (end === 'Stop') within(() => stopMake(id))
+    for (const job of home.service.jobs.values()) job.polls = 0
+    await setTimeout(200)
+    assert.equal(existsSync(disk), false, 'no folder takes its place')
+    renameSync(unplugged, disk)
+
+    const { state, cost } = await ended(card.run)
+    if (end === 'Stop') {
+      assert.deepEqual([state, cost, models().length], ['stopped', 0.05 + 0.06, 0])
+    } else {
+      assert.deepEqual([state, cost, model(id).cost], ['worked', 0.1, 0.1])
+      assert.deepEqual(readFileSync(file('Red chair/v1.glb')), home.service.next.result)
+    }
+  })
+}

@@ -4,8 +4,8 @@ import { threed } from './threed.ts'
 
 const AGAIN_MS = 1000
 const MOST_WAIT_MS = 30_000
-/** As the system and the database say it. */
-const FULL = /ENOSPC|EDQUOT|no space left|disk is full/i
+/** What a disk says that is full, breaking off, or not ours to write for now. */
+const NOT_NOW = /\b(?:ENOSPC|EDQUOT|EIO|ENXIO|EROFS|EACCES|EPERM)\b|no space left|disk is full/i
 
 /**
  * Writes what is paid for. On a disk that is full, and while that of the work folder is unplugged, it
@@ -19,8 +19,8 @@ export async function whenDiskReady<Written>(
     try {
       return await write()
     } catch (error) {
-      if (!FULL.test(messageOf(error)) && isWorkThere()) throw error
-      if (tries === 1) threed().e.log('threed: a model waits for its disk', error)
+      if (!NOT_NOW.test(messageOf(error)) && isWorkThere()) throw error
+      if (tries === 1) threed().e.log('threed: a make waits for its disk', error)
       await pause(Math.min(tries * AGAIN_MS, MOST_WAIT_MS), signal)
     }
   }

@@ -6,6 +6,7 @@ import { unstoreModel } from '../../makers/store-model.ts'
 import { waitForModel } from '../../makers/wait-for-model.ts'
 import { getModel, mustModel } from '../../models/records.ts'
 import { threed } from '../../models/threed.ts'
+import { whenDiskReady } from '../../models/when-disk-ready.ts'
 import { wayOf } from '../../models/words.ts'
 import type { MakeContext } from '../../types/make.ts'
 import type { ModelMaking } from '../../types/model.ts'
@@ -66,8 +67,10 @@ async function finishMake(
       return
     }
     e.log(`threed: ${id} couldn’t be picked up again: ${wordsOf(error)}`)
-    if (getModel(id)) cutOff(id)
-    e.runs.end(run, 'stopped')
+    await whenDiskReady(closed, () => {
+      if (getModel(id)?.state === 'making') cutOff(id)
+      e.runs.end(run, 'stopped')
+    })
     e.events.emit({ kind: 'signals' })
   } finally {
     // At the engine’s close Runware still works with it.
