@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs'
-import { isRecord, parseJson } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import type { MacTool, ToolReady } from '../types/capture.ts'
 import { buildTool, builtPath, hasAppleTools } from './build-tool.ts'
+import { lastAnswer } from './last-answer.ts'
 import { type BuiltTool, isForHere, noCompiler, unable } from './mac-tools.ts'
 import { thisMac } from './this-mac.ts'
 
@@ -44,6 +44,5 @@ export async function captureCheap(): Promise<ToolReady> {
 
 async function supports(path: string) {
   const { out } = await thisMac().exec(path, ['--check'], { timeout: CHECK_MS })
-  const answer = parseJson(out.trim().split(/\r?\n/).at(-1) ?? '')
-  return isRecord(answer) && answer.supported === true
+  return lastAnswer(out).supported === true
 }
