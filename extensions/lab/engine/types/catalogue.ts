@@ -78,6 +78,8 @@ export interface FileSettings {
   pair?: string
   /** How the line is read that a run failed on. */
   failed?: string
+  /** Endings of what a run leaves beside the file and nobody asked for. */
+  leaves?: string[]
   view?: ToolView
 }
 
