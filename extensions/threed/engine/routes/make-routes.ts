@@ -1,5 +1,6 @@
 import { present } from '#packages/contracts'
 import { bodyOf, type Door } from '#packages/engine'
+import { priceOfCapture } from '../capture/price-of-capture.ts'
 import { priceOfMake } from '../make/price-of-make.ts'
 import { stopMake } from '../make/stop-make.ts'
 import { rememberTier } from '../makers/memory.ts'
@@ -19,6 +20,15 @@ export function makeRoutes(door: Door) {
   )
 
   door.post('/threed/make', async (c) => c.json(await make(MAKE_FIELDS.parse(await bodyOf(c)))))
+
+  door.post('/threed/capture/price', async (c) =>
+    c.json(await priceOfCapture(present(CAPTURE_FIELDS.parse(await bodyOf(c))))),
+  )
+
+  door.post('/threed/capture', async (c) => {
+    const input = CAPTURE_FIELDS.parse(await bodyOf(c))
+    return c.json(await press('threed.make_from_photos', present(input)))
+  })
 
   door.get('/threed/models/:id', (c) => c.json(detailNow(c.req.param('id'))))
 
