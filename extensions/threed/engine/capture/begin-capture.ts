@@ -10,11 +10,9 @@ import { dropModel, newModel, saveModel } from '../models/records.ts'
 import { threed } from '../models/threed.ts'
 import { LEVEL_NAME, wayWords } from '../models/words.ts'
 import type { FromMac, MakeStage } from '../types/model.ts'
-import type { CaptureAsk } from './capture-ask.ts'
+import { type CaptureAsk, PHOTOS } from './capture-ask.ts'
 import { minutesOf } from './levels.ts'
-import { runCapture } from './run-capture.ts'
-
-export const MAKER = { id: 'apple:object-capture', name: 'Object Capture', logo: 'apple' }
+import { MAKER, runCapture } from './run-capture.ts'
 
 interface ReadyCapture {
   ask: CaptureAsk
@@ -76,7 +74,7 @@ function fromOf({ again, video, photos, level }: CaptureAsk): FromMac {
     ? { ...again, level }
     : video
       ? { kind: 'mac', video: `made-from/video${extname(video).toLowerCase()}`, level }
-      : { kind: 'mac', count: photos.length, dir: 'made-from/photos', level }
+      : { kind: 'mac', count: photos.length, dir: PHOTOS, level }
   return { ...from, way: wayWords(from) }
 }
 

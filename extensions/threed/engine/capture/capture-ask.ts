@@ -5,6 +5,9 @@ import type { CaptureLevel, FromMac, ThreedModel } from '../types/model.ts'
 const PHOTO = /^\.(heic|heif|jpe?g|png)$/i
 const VIDEO = /^\.(mov|mp4|m4v)$/i
 
+/** Where a model’s folder has the photos that it was captured from. */
+export const PHOTOS = 'made-from/photos'
+
 /** What is to be captured: a video, else photos, else what its model was captured from before. */
 export interface CaptureAsk {
   photos: string[]

@@ -3,6 +3,7 @@ import { copyFile, mkdir, rm } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import type { Files } from '#packages/store'
 import type { FromMac } from '../types/model.ts'
+import { PHOTOS } from './capture-ask.ts'
 
 /**
  * Copies what a model is captured from into its folder, for the next time. The copies take the place
@@ -14,8 +15,8 @@ export async function keepSources(
   paths: string[],
   signal: AbortSignal,
 ) {
-  const draft = folder.path('made-from/photos-new')
-  const last = folder.path('made-from/photos-last')
+  const draft = folder.path(`${PHOTOS}-new`)
+  const last = folder.path(`${PHOTOS}-last`)
   await rm(draft, { recursive: true, force: true })
   await mkdir(draft, { recursive: true })
   try {
@@ -33,7 +34,7 @@ export async function keepSources(
       renameSync(first, folder.path(video))
       return
     }
-    const photos = folder.path('made-from/photos')
+    const photos = folder.path(PHOTOS)
     if (existsSync(photos)) renameSync(photos, last)
     renameSync(draft, photos)
   } finally {

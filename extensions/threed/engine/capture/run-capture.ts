@@ -10,9 +10,12 @@ import { threed } from '../models/threed.ts'
 import { inScratch } from '../painter/in-scratch.ts'
 import type { StageKit } from '../types/make.ts'
 import type { FromMac } from '../types/model.ts'
+import { PHOTOS } from './capture-ask.ts'
 import { cutFrames } from './cut-frames.ts'
 import { keepSources } from './keep-sources.ts'
 import { runObjectCapture } from './run-object-capture.ts'
+
+export const MAKER = { id: 'apple:object-capture', name: 'Object Capture', logo: 'apple' }
 
 export interface CaptureJob {
   /** The model’s. */
@@ -36,7 +39,7 @@ export async function runCapture(ctx: FunctionContext, job: CaptureJob, signal: 
   try {
     const glb = await inScratch((scratch) => capture(job, kit, scratch))
     const { level } = from
-    await landModel(ctx, { id, task, v, t0, glb, by: 'Object Capture', from: 'mac', level, kit })
+    await landModel(ctx, { id, task, v, t0, glb, by: MAKER.name, from: 'mac', level, kit })
   } catch (error) {
     endBadly(ctx, { id, task, fresh, signal, spent: kit.spent(), error })
   }
@@ -47,7 +50,7 @@ async function capture({ id, from, paths, tool }: CaptureJob, kit: StageKit, scr
   if (paths.length > 0) await keepSources(folder, from, paths, kit.signal)
   const photos = from.video
     ? await cutFrames(id, folder.path(from.video), join(scratch, 'frames'), kit)
-    : { folder: folder.path(from.dir ?? 'made-from/photos'), words: `${from.count} photos` }
+    : { folder: folder.path(PHOTOS), words: `${from.count} photos` }
 
   const out = join(scratch, 'out')
   await runObjectCapture({ tool, photos, out, scratch: join(scratch, 'tmp'), from }, kit)

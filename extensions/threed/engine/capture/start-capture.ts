@@ -13,7 +13,7 @@ import { threed } from '../models/threed.ts'
 import type { CaptureInput } from '../types/capture.ts'
 import type { ThreedModel } from '../types/model.ts'
 import { beginCapture } from './begin-capture.ts'
-import { type CaptureAsk, captureAsk } from './capture-ask.ts'
+import { type CaptureAsk, captureAsk, PHOTOS } from './capture-ask.ts'
 import { priceOfCapture } from './price-of-capture.ts'
 import { captureReady } from './tool-now.ts'
 
@@ -48,8 +48,8 @@ function sourcesOf({ photos, video }: CaptureAsk): string[] {
   return video ? [video] : photos
 }
 
-function ownSource({ folder }: ThreedModel, { video, dir }: NonNullable<CaptureAsk['again']>) {
-  return threed().files.path(`${folder}/${video ?? dir}`)
+function ownSource({ folder }: ThreedModel, { video = PHOTOS }: NonNullable<CaptureAsk['again']>) {
+  return threed().files.path(`${folder}/${video}`)
 }
 
 async function refuseMissing(paths: string[]) {
