@@ -3,6 +3,7 @@ import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { ffmpeg, run } from '#packages/media'
+import { pickUp } from '../make/pick-up.ts'
 import { makingHome, waitFor } from '../make/test-make.ts'
 import { priceOfCapture } from './price-of-capture.ts'
 import { startCapture } from './start-capture.ts'
@@ -29,6 +30,8 @@ async function captureHome(t: TestContext) {
   mkdirSync(folder)
   return {
     ...app,
+    /** Closes the engine; gives the next one on its home. */
+    restart: home.start,
     folder,
     capture: (input: Parameters<typeof startCapture>[0]) => call(startCapture, input),
     /** Writes photos that say their own numbers. */
@@ -105,6 +108,18 @@ test('a capture that fails says why, and a stopped one leaves the model as it is
   const fresh = await capture({ photos: photos(20), level: 'best' })
   e.runs.stop(fresh.run)
   await waitFor(() => (models().length === 1 ? true : undefined))
+})
+
+test('a capture that the app’s end cut off is over at the next start, its photos still there', async (t) => {
+  const { e, capture, photos, restart } = await captureHome(t)
+  const { task = '', data } = await capture({ photos: photos(20), level: 'best', name: 'Chair' })
+  await waitFor(() => (e.tasks.get(task)?.now === 'Finding features 42 %' ? true : undefined))
+  const { within, model, file } = restart()
+  within(pickUp)
+  const { state, line } = model((data as { model: string }).model)
+  assert.equal(state, 'stopped')
+  assert.equal(line, 'The Tessary closed while it was being made. Make it again.')
+  assert.equal(readdirSync(file('Chair/made-from/photos')).length, 20)
 })
 
 test('a video is cut into frames, of which 20 have to differ', async (t) => {
