@@ -10,11 +10,11 @@ import type { LabOptions } from '../../types/state.ts'
 
 process.env.TESSARY_NODE ??= process.execPath
 
-/** A Lab with Python, in whose home the work is done. */
+/** A Lab with Python, in whose home the work is done; `app` has its door. */
 export async function labWith(
   t: TestContext,
   options: LabOptions,
-  work: (root: string) => unknown,
+  work: (root: string, app: Awaited<ReturnType<typeof testApp>>) => unknown,
 ) {
   const home = realpathSync(mkdtempSync(join(tmpdir(), 'lab-play-')))
   testBase(home)
@@ -24,9 +24,9 @@ export async function labWith(
     loginPath: () => process.env.PATH ?? '',
   }
   const prepare = () => useLab({ ...usual, ...options })
-  const { e } = await testApp(t, join(import.meta.dirname, '../../..'), { home, prepare })
+  const app = await testApp(t, join(import.meta.dirname, '../../..'), { home, prepare })
   t.after(() => rmSync(home, { recursive: true, force: true }))
-  await inEngine(e, () => work(lab().root))
+  await inEngine(app.e, () => work(lab().root, app))
 }
 
 /** Writes a file of the Lab’s home. */
