@@ -28,6 +28,13 @@ const KINDS = {
 /** Bytes of a text that is shown as a card; of a longer one its beginning is. */
 const MOST_WORDS = 1_000_000
 
+/** The kind of card that a file makes, by its name. */
+export function fileCardKind(name: string): string {
+  if (CHART.test(name)) return 'chart'
+  const ending = extname(name).toLowerCase()
+  return Object.entries(KINDS).find(([, ends]) => ends.includes(ending))?.[0] ?? 'file'
+}
+
 /** The card that a file of the place makes, by its name. */
 export function fileCardOf(pile: string, file: string, title: string): LabCardAnswer {
   const rel = inPile(pile, file)
@@ -39,14 +46,14 @@ export function fileCardOf(pile: string, file: string, title: string): LabCardAn
   const name = title.trim() || basename(rel)
   if (CHART.test(rel)) return chartOf(pile, rel, name)
 
-  const ending = extname(rel).toLowerCase()
-  const [kind = 'file'] = Object.entries(KINDS).find(([, ends]) => ends.includes(ending)) ?? []
+  const kind = fileCardKind(rel)
   const size = Number(fileAt(path)?.size ?? 0)
   if (kind === 'words') {
     const text = linesIn(readInPlace(pile, rel, MOST_WORDS), size > MOST_WORDS)
     return parseLabCard({ kind, title: name, text })
   }
-  const facts = kind === 'file' ? { size, type: ending.slice(1) || undefined } : {}
+  const type = extname(rel).slice(1).toLowerCase() || undefined
+  const facts = kind === 'file' ? { size, type } : {}
   return parseLabCard(present({ kind, title: name, path: rel, ...facts }))
 }
 
