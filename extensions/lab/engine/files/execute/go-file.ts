@@ -1,17 +1,107 @@
-import { notBuilt } from '../../not-built.ts'
-import type { GoAnswer } from '../../types/files.ts'
-import type { PlayView, ScreenSize } from '../../types/play.ts'
+import { mkdirSync } from 'node:fs'
+import { basename, dirname, join, relative } from 'node:path'
+import { documentsDir } from '../../places/folders.ts'
+import { isPlayTool } from '../../play/play-tools.ts'
+import { wordsOf } from '../../play/session/block-words.ts'
+import { sendLine } from '../../play/session/lines.ts'
+import { playground } from '../../play/session/playground.ts'
+import { onceEnded, openTool, startOnce } from '../../play/session/sessions.ts'
+import { readTool } from '../../play/session/views.ts'
+import { folderWords } from '../../play/settings/folder-words.ts'
+import { placeOf, toolSettings } from '../../play/settings/tool-settings.ts'
+import { lab } from '../../state/lab.ts'
+import type { BlockWords } from '../../types/blocks.ts'
+import type { FileGo, GoAnswer } from '../../types/files.ts'
+import type { OneOffRun, PlayView, ScreenSize } from '../../types/play.ts'
+import { setCurrent } from '../file-tools.ts'
+import { scratchOf } from '../scratch.ts'
+import { stemOf } from '../untitled.ts'
+import { consoleLine } from './console-line.ts'
+import { execOf } from './exec-of.ts'
+import { fileToRun } from './file-to-run.ts'
+import { endGo, endRead } from './go-end.ts'
+import { goProgram } from './go-program.ts'
+import { goes, goKey, isGoing } from './goes.ts'
+import { watchMade } from './made-files.ts'
+
+interface GoOptions extends ScreenSize {
+  /** Seconds that a line on a card is waited for. */
+  wait?: number
+}
 
 /** Runs a file with a tool: on the card "file:<tool>", or as a line on the tool’s own. */
 export async function goFile(
   tool: string,
   path: string,
-  options: ScreenSize & { wait?: number } = {},
+  { wait = 0, ...size }: GoOptions = {},
 ): Promise<GoAnswer> {
-  return notBuilt('a file that runs', tool, path, options)
+  const { file, settings } = fileToRun(tool, path)
+  const { at, rel, scratch } = file
+  if (settings.by === 'console') return typeOnCard(tool, at, { wait, ...size })
+  if (isGoing(tool)) return goingAlready(tool)
+
+  const { execute = [] } = settings
+  const name = basename(at)
+  const out = join(scratchOf(tool), stemOf(name))
+  const program = await goProgram(settings, { tool, file: scratch ? at : name, out })
+  // Another press may have been quicker. From here on nothing is awaited until the session starts.
+  if (isGoing(tool)) return goingAlready(tool)
+
+  if (execute.includes('<out>')) mkdirSync(dirname(out), { recursive: true })
+  const { cmd: words = '' } = execOf(settings, name, tool)
+  const go: FileGo = { path: rel, name, tool, cmd: words, bad: null, made: [] }
+  goes().set(goKey(tool), go)
+  setCurrent(tool, rel)
+
+  const cwd = scratch ? runsIn(tool) : dirname(at)
+  const writesBeside = execute.some((word) => word.includes('<stem>') || word === '<place>')
+  const filesMade = watchMade([
+    { folder: cwd, own: relative(cwd, at) },
+    ...(scratch && writesBeside ? [{ folder: dirname(at), own: name }] : []),
+  ])
+  const { program: runner, ...command } = program
+  const run: OneOffRun = {
+    ...command,
+    words,
+    where: `${runner} · in ${folderWords(cwd)}`,
+    cwd,
+    what: 'the file',
+    onEnd: (exit) => endGo(go, exit, filesMade),
+    go: () => goes().get(goKey(tool)) ?? go,
+  }
+  return { view: await startOnce(goKey(tool), run, size), already: false }
 }
 
 /** Waits so many milliseconds for its end, and gives the view with its `go`. */
 export async function goEnded(tool: string, ms: number): Promise<PlayView> {
-  return notBuilt('the end of a file’s run', tool, ms)
+  if (await onceEnded(goKey(tool), ms)) await endRead(tool)
+  return readTool(goKey(tool))
+}
+
+/** What a file’s run printed, its exit and its time. */
+export function goWords({ blocks }: PlayView): BlockWords | undefined {
+  const last = blocks.at(-1)
+  return last && wordsOf(last)
+}
+
+async function typeOnCard(
+  tool: string,
+  at: string,
+  { wait, ...size }: GoOptions,
+): Promise<GoAnswer> {
+  const line = consoleLine(tool, at)
+  await openTool(tool, size)
+  const { view, block } = await sendLine(tool, line, { wait })
+  return { view, already: false, block, line }
+}
+
+async function goingAlready(tool: string): Promise<GoAnswer> {
+  await playground().starting.get(goKey(tool))
+  return { view: readTool(goKey(tool)), already: true }
+}
+
+/** Where a tool’s untitled files run. */
+function runsIn(tool: string): string {
+  const place = isPlayTool(tool) ? placeOf(toolSettings(tool).where) : undefined
+  return place ?? documentsDir(lab().root)
 }

@@ -1,0 +1,75 @@
+import { basename, posix, relative, sep } from 'node:path'
+import { badInput, TessaryError } from '#packages/contracts'
+import { fileSettingsOf } from '../../../catalogue/tools.ts'
+import { readInPlace } from '../../places/file-in-place.ts'
+import { documentsDir } from '../../places/folders.ts'
+import { playName } from '../../play/play-tools.ts'
+import { playground } from '../../play/session/playground.ts'
+import { placeOf, toolSettings } from '../../play/settings/tool-settings.ts'
+import { lab } from '../../state/lab.ts'
+
+/** The shells that a file’s first line may name. */
+const SH_BY = ['sh', 'bash', 'zsh', 'dash', 'ksh', 'fish']
+
+/** Bytes of the statements that are typed. */
+const MOST = 1_000_000
+
+/** What Execute types on a tool’s own card for the file at this full path. */
+export function consoleLine(tool: string, at: string): string {
+  const { execute = [] } = fileSettingsOf(tool) ?? {}
+  if (tool !== 'terminal' && execute[0] === '<lines>') return fileLines(at)
+  if (/\p{Cc}/u.test(at)) {
+    throw badInput(`${basename(at)}’s path has a control letter in it, which can’t be typed.`)
+  }
+  if (tool === 'terminal') return shLine(at)
+  const path = quoted(tool, at)
+  return execute.map((word) => (word === '<file>' ? path : word)).join(' ')
+}
+
+/** A shell file is run by the shell that it names itself. */
+export function shLine(at: string): string {
+  const [start = ''] = textAt(at, 1000).split('\n', 1)
+  const [, program = '', next] = /^#!\s*(\S+)(?:\s+(\S+))?/.exec(start) ?? []
+  const name = posix.basename(program)
+  const interpreter = name === 'env' && next ? next : name
+  const shell = SH_BY.includes(interpreter) ? interpreter : 'sh'
+  return `${shell} '${at.replaceAll("'", "'\\''")}'`
+}
+
+/** A file’s statements, without its comments: the card makes a block of each. */
+export function fileLines(at: string): string {
+  const text = textAt(at, MOST + 1)
+  if (text.length > MOST) {
+    throw new TessaryError(`${basename(at)} is too big to be typed.`, { status: 413 })
+  }
+  const lines = text
+    .split(/\r?\n/)
+    .map((line) => line.trimEnd())
+    .filter((line) => line && !line.trimStart().startsWith('--'))
+  if (lines.length === 0) throw badInput(`${basename(at)} has no statement to run.`)
+  return lines.join('\n')
+}
+
+/** Empty when it can’t be read. */
+function textAt(at: string, most: number): string {
+  return readInPlace(lab().root, at, most)?.toString() ?? ''
+}
+
+/** The path from where the card’s program is, as the program reads it. */
+function quoted(tool: string, at: string): string {
+  const way = relative(cardFolder(tool), at).replaceAll(sep, '/')
+  // "|" would run the name as a command, "-" make it an option, "~" lead home.
+  const path = /^[\p{L}\p{N}_.]/u.test(way) ? way : `./${way}`
+  // https://www.postgresql.org/docs/current/app-psql.html#APP-PSQL-META-COMMANDS
+  if (tool === 'postgresql') return `'${path.replaceAll('\\', '\\\\').replaceAll("'", "''")}'`
+  if (!path.includes("'")) return `'${path}'`
+  throw badInput(
+    `${basename(at)}’s path has a ' in it, which ${playName(tool)}’s .read can’t take.`,
+  )
+}
+
+function cardFolder(tool: string): string {
+  const card = playground().sessions.get(tool)
+  if (card?.state === 'open') return card.start
+  return placeOf(toolSettings(tool).where) ?? documentsDir(lab().root)
+}

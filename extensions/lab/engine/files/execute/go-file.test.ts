@@ -1,0 +1,157 @@
+import assert from 'node:assert/strict'
+import { chmodSync, existsSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { findOnPath } from '#packages/os'
+import { closeTool } from '../../play/session/sessions.ts'
+import { labWith, put } from '../../play/settings/test-lab.ts'
+import { hooks } from '../../state/hooks.ts'
+import { keepFile } from '../scratch-files.ts'
+import { goEnded, goFile, goWords } from './go-file.ts'
+
+/** uv runs a file in the environment that it is told. */
+const UV = '#!/bin/sh\nexec "$4" "$5"\n'
+
+const needs = (program: string) => ({
+  skip: findOnPath(program) ? false : `${program} isn’t here`,
+})
+
+test('a failed file names its line, and tells the automations', async (t) => {
+  const events: unknown[] = []
+  t.mock.method(hooks, 'raise', (event: string, item: object) => events.push({ event, ...item }))
+  await labWith(t, {}, async (root) => {
+    put(root, 'documents/bad.js', "throw new Error('x')")
+    const { view, already } = await goFile('node', 'documents/bad.js')
+    assert.deepEqual({ already, going: view.go?.bad }, { already: false, going: null })
+    const ended = await goEnded('node', 10_000)
+    assert.deepEqual(ended.go, {
+      path: 'documents/bad.js',
+      name: 'bad.js',
+      tool: 'node',
+      cmd: 'node bad.js',
+      bad: { line: 1, words: 'Error: x', head: 'Error · line 1 · x' },
+      made: [],
+    })
+    assert.match(ended.where, /^Node \d.* · in Documents$/)
+    const [{ event, line, error, exit, link }] = events as [Record<string, unknown>]
+    assert.deepEqual(
+      { event, line, error, exit, link },
+      {
+        event: 'lab.file.failed',
+        line: 1,
+        error: 'Error: x',
+        exit: 1,
+        link: '#/lab/file:documents%2Fbad.js',
+      },
+    )
+  })
+})
+
+test('a file runs in its own folder, an untitled one where its tool does', async (t) => {
+  await labWith(t, {}, async (root) => {
+    const uv = join(root, 'uv')
+    put(root, 'uv', UV)
+    chmodSync(uv, 0o755)
+    process.env.TESSARY_UV = uv
+    t.after(() => delete process.env.TESSARY_UV)
+    const text = [
+      'import os',
+      "open('new 10.csv', 'w'); open('new 2.csv', 'w')",
+      "open('old.csv', 'a').write('x')",
+      "print('ValueError: x', os.path.basename(os.getcwd()))",
+    ].join('\n')
+    put(root, 'documents/reports/-a.py', text)
+    put(root, 'documents/reports/old.csv')
+    put(root, 'documents/reports/same.csv')
+    await goFile('python', 'documents/reports/-a.py')
+    const { go, exit, blocks } = await goEnded('python', 10_000)
+    assert.deepEqual([exit?.code, go?.bad], [0, null])
+    assert.deepEqual(
+      go?.made.map(({ path, what }) => [path, what]),
+      [
+        ['documents/reports/new 2.csv', 'made'],
+        ['documents/reports/new 10.csv', 'made'],
+        ['documents/reports/old.csv', 'changed'],
+      ],
+    )
+    assert.equal(goWords({ blocks } as never)?.output, 'ValueError: x reports')
+
+    put(root, 'scratch/python/untitled.py', text)
+    await goFile('python', 'scratch/python/untitled.py')
+    const untitled = await goEnded('python', 10_000)
+    assert.equal(goWords(untitled)?.output, 'ValueError: x documents')
+  })
+})
+
+test('a second Execute answers the one that goes', async (t) => {
+  await labWith(t, {}, async (root) => {
+    put(root, 'documents/a.js', 'setInterval(() => {}, 1000)')
+    put(root, 'documents/b.js', '')
+    const both = await Promise.all([
+      goFile('node', 'documents/a.js'),
+      goFile('node', 'documents/b.js'),
+    ])
+    const { view, already } = await goFile('node', 'documents/b.js')
+    assert.deepEqual(
+      [both.map((one) => one.already).sort(), already, view.state],
+      [[false, true], true, 'open'],
+    )
+    await closeTool('file:node')
+  })
+})
+
+test('a picture is drawn beside its file, and follows it', needs('dot'), async (t) => {
+  await labWith(t, {}, async (root) => {
+    put(root, 'scratch/graphviz/untitled.dot', 'digraph { a -> b }')
+    await goFile('graphviz', 'scratch/graphviz/untitled.dot')
+    const { go } = await goEnded('graphviz', 10_000)
+    const picture = {
+      path: 'scratch/graphviz/untitled.svg',
+      name: 'untitled.svg',
+      kind: 'picture',
+      what: 'made',
+    }
+    assert.deepEqual(go?.made, [picture])
+
+    await keepFile('scratch/graphviz/untitled.dot', 'tree')
+    const next = (await goEnded('graphviz', 0)).go
+    assert.deepEqual(
+      [next?.path, next?.cmd, next?.made[0]?.path],
+      ['documents/tree.dot', 'dot -Tsvg tree.dot -o tree.svg', 'documents/tree.svg'],
+    )
+    assert.match(readFileSync(join(root, 'documents/tree.svg'), 'utf8'), /<svg/)
+  })
+})
+
+test('a database reads its file on its card', needs('sqlite3'), async (t) => {
+  await labWith(t, {}, async (root) => {
+    put(root, 'documents/|touch x.sql', 'select 1 as a;')
+    const { line, block, view } = await goFile('sqlite', 'documents/|touch x.sql', { wait: 10 })
+    assert.deepEqual(
+      { line, going: block?.going, failed: block?.failed, key: view.key },
+      { line: ".read './|touch x.sql'", going: false, failed: false, key: 'sqlite' },
+    )
+    assert.equal(existsSync(join(root, 'documents/x.sql')), false)
+    await closeTool('sqlite')
+  })
+})
+
+test('what can’t run says why, and nothing starts', async (t) => {
+  await labWith(t, {}, async (root) => {
+    for (const name of ["it's.sql", 'a.sql', 'a.py', 'a.graphql', 'a.ipynb']) {
+      put(root, `documents/${name}`, '-- nothing\n')
+    }
+    for (const [tool, path, status, line] of [
+      ['git', 'documents/a.py', 400, /^Git doesn’t run files here: /],
+      ['jupyter', 'documents/a.ipynb', 400, /^JupyterLab’s files have no Execute yet: /],
+      ['node', 'documents/b.js', 404, /^There’s no file “documents\/b\.js” in Documents: save/],
+      ['node', 'scratch/node/b.js', 404, /^There’s no file “scratch\/node\/b\.js”: write/],
+      ['terminal', 'documents/a.py', 400, /^a\.py isn’t a file the Terminal runs: it runs \.sh/],
+      ['graphqurl', 'documents/a.graphql', 409, /^Set graphqurl’s endpoint in its settings first/],
+      ['sqlite', "documents/it's.sql", 400, /^it's\.sql’s path has a ' in it, which SQLite/],
+      ['clickhouse', 'documents/a.sql', 400, /^a\.sql has no statement to run\.$/],
+    ] as const) {
+      await assert.rejects(goFile(tool, path), { status, message: line }, tool)
+    }
+  })
+})

@@ -1,0 +1,79 @@
+import { lstat, readdir } from 'node:fs/promises'
+import { basename, join, relative, sep } from 'node:path'
+import { fileCardKind } from '../../cards/shown-files.ts'
+import { lab } from '../../state/lab.ts'
+import type { MadeFile } from '../../types/files.ts'
+
+/** Folders that programs fill for themselves, with thousands of files. */
+const LEFT_OUT = ['node_modules', '__pycache__']
+
+const BY_PATH = new Intl.Collator('en', { numeric: true })
+
+/** When each file below a folder changed, in milliseconds, by its path there. */
+export type FileTimes = Map<string, number>
+
+/**
+ * The files below a folder. With `until` as they were then, for a look while a program runs already: what it
+ * made since isn’t there, and what it changed since is older than anything.
+ */
+export async function filesIn(folder: string, until = Infinity): Promise<FileTimes> {
+  const times: FileTimes = new Map()
+
+  async function look(below: string) {
+    const entries = await readdir(join(folder, below), { withFileTypes: true }).catch(() => [])
+    const visible = entries.filter(({ name }) => !name.startsWith('.') && !LEFT_OUT.includes(name))
+    await Promise.all(
+      visible.map(async (entry) => {
+        if (!entry.isFile()) return
+        const path = join(below, entry.name)
+        const file = await lstat(join(folder, path)).catch(() => undefined)
+        if (!file || file.birthtimeMs >= until) return
+        times.set(path, file.mtimeMs < until ? file.mtimeMs : -Infinity)
+      }),
+    )
+    // One after another: all at once would hold up what else waits for the disk.
+    for (const entry of visible) if (entry.isDirectory()) await look(join(below, entry.name))
+  }
+
+  await look('')
+  return times
+}
+
+/**
+ * Looks at the folders that a run is about to write in; the answer tells what it made there since. `own` is
+ * the path in each of the file that runs.
+ */
+export function watchMade(folders: { folder: string; own: string }[]): () => Promise<MadeFile[]> {
+  // The disk’s own clock. Looking at a big folder takes longer than starting the program.
+  const now = Date.now()
+  const looks = folders.map((one) => ({ ...one, before: filesIn(one.folder, now) }))
+  return async () => {
+    const files = looks.map(async ({ folder, own, before }) =>
+      madeBetween(await before, await filesIn(folder), folder, own),
+    )
+    return (await Promise.all(files)).flat()
+  }
+}
+
+/** The files that are new or changed between two looks at a folder, but for the one that ran. */
+export function madeBetween(
+  before: FileTimes,
+  after: FileTimes,
+  folder: string,
+  own: string,
+): MadeFile[] {
+  const files = [...after].flatMap(([path, time]): MadeFile[] => {
+    const earlier = before.get(path)
+    if (path === own || (earlier !== undefined && earlier >= time)) return []
+    const name = basename(path)
+    return [
+      {
+        path: relative(lab().root, join(folder, path)).replaceAll(sep, '/'),
+        name,
+        kind: fileCardKind(name),
+        what: earlier === undefined ? 'made' : 'changed',
+      },
+    ]
+  })
+  return files.sort((one, other) => BY_PATH.compare(one.path, other.path))
+}
