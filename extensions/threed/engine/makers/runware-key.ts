@@ -27,7 +27,8 @@ export async function runwareKeyNow(): Promise<string | undefined> {
  * waits. None when there is none any more.
  */
 export async function runwareKeyOnceRead(signal: AbortSignal): Promise<string | undefined> {
-  while (!mockMode() && (await isKeyLocked())) {
+  for (let looks = 1; !mockMode() && (await isKeyLocked()); looks++) {
+    if (looks === 1) threed().e.log('threed: a make waits until the Runware key can be read')
     await pause(POLLS_BETWEEN_LOOKS * pollMs(), signal)
   }
   return runwareKeyNow()
