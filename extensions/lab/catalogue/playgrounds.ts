@@ -113,6 +113,8 @@ export const PLAYGROUNDS: Record<string, PlaygroundSettings> = {
     TERM: COLOURS,
     // What the person’s ~/.psqlrc may have set otherwise.
     start: [
+      // The server words its errors, in its own language; only a superuser may change that.
+      "SELECT CASE current_setting('is_superuser') WHEN 'on' THEN set_config('lc_messages', 'C', false) END AS lab_messages \\gset",
       "\\set PROMPT1 '%/%R%x%# '",
       "\\set PROMPT2 '%/%R%x%# '",
       '\\pset expanded off',

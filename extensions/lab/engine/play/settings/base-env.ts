@@ -12,18 +12,25 @@ const RUNTIME =
 
 /** What every card’s program has in its environment. */
 export async function baseEnv(
-  settings: Pick<PlaygroundSettings, 'TERM'>,
+  settings: Pick<PlaygroundSettings, 'TERM' | 'answers'>,
 ): Promise<Record<string, string>> {
   // Windows has it as "Path", and would take either of two.
   const isWindows = process.platform === 'win32'
   const isOurs = (name: string) => RUNTIME.test(name) || (isWindows && /^path$/i.test(name))
   const persons = Object.entries(cleanEnv()).filter(([name]) => !isOurs(name))
-  return {
+  const env = {
     ...Object.fromEntries(persons),
     PATH: (await cardPath()).path,
     TERM: settings.TERM,
     LANG: process.env.LANG || 'en_US.UTF-8',
   }
+  return settings.answers === 'postgresql' ? inEnglish(env) : env
+}
+
+/** psql’s messages are read. LC_ALL would go before this; the encoding that it told stays. */
+function inEnglish({ LC_ALL, ...env }: Record<string, string>): Record<string, string> {
+  const own: Record<string, string> = LC_ALL ? { LANG: LC_ALL, LC_CTYPE: LC_ALL } : {}
+  return { ...env, ...own, LC_MESSAGES: 'C' }
 }
 
 /** The PATH of a card’s programs: the app’s own tools, the bench’s, then the person’s. */

@@ -74,6 +74,19 @@ test('a card’s programs are the app’s own, the bench’s, then the person’
     assert.deepEqual([env.PATH, env.TERM, env.CLAUDECODE], [path, 'dumb', undefined])
   }))
 
+test('psql speaks English, in the person’s encoding', (t) =>
+  labWith(t, {}, async () => {
+    const { LC_ALL } = process.env
+    t.after(() => {
+      if (LC_ALL === undefined) delete process.env.LC_ALL
+      else process.env.LC_ALL = LC_ALL
+    })
+    process.env.LC_ALL = 'de_DE.UTF-8'
+    const env = await baseEnv(toolSettings('postgresql'))
+    assert.deepEqual([env.LC_ALL, env.LC_CTYPE, env.LC_MESSAGES], [undefined, 'de_DE.UTF-8', 'C'])
+    assert.equal((await baseEnv(toolSettings('sqlite'))).LC_ALL, 'de_DE.UTF-8')
+  }))
+
 test('folders read as people name them', (t) =>
   labWith(t, {}, (root) => {
     put(root, 'documents/reports/q1/file')
