@@ -5,7 +5,9 @@ import { threed } from '../models/threed.ts'
 export async function inScratch<Result>(
   work: (folder: string) => Promise<Result>,
 ): Promise<Result> {
-  const { temp } = threed().e.store
+  const { e, closed } = threed()
+  closed.throwIfAborted()
+  const { temp } = e.store
   const name = `threed-${Ids.hex(4)}`
   try {
     return await work(temp.of(name))
