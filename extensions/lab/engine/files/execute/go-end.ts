@@ -13,8 +13,9 @@ import { stemOf } from '../untitled.ts'
 import { badLine } from './bad-line.ts'
 import { goes, goKey } from './goes.ts'
 
-/** Lines of what a file printed that an event carries. */
+/** Lines of what a file printed that an event carries, and letters of each. */
 const MOST_LINES = 20
+const LONGEST = 2000
 
 /** What is read of each tool’s last run as it ends, by the session’s key. */
 const ends = perEngine(() => new Map<string, Promise<void>>())
@@ -23,7 +24,10 @@ const ends = perEngine(() => new Map<string, Promise<void>>())
 export function endGo(go: FileGo, exit: PtyExit, made: () => Promise<MadeFile[]>): void {
   const key = goKey(go.tool)
   if (goes().get(key) !== go) return
-  ends().set(key, readEnd(go, exit, made))
+  const end = readEnd(go, exit, made).catch((error) => {
+    lab().log('lab: the end of a file’s go wasn’t told', error)
+  })
+  ends().set(key, end)
 }
 
 /** Waits until all of a tool’s last run is on its record. */
@@ -61,6 +65,7 @@ function raiseEnd(go: FileGo, exit: number | null, block?: BlockWords) {
     .split('\n')
     .filter((line) => line.trim())
     .slice(-MOST_LINES)
+    .map((line) => line.slice(0, LONGEST))
   const item = {
     path,
     name,

@@ -28,7 +28,9 @@ export async function filesIn(folder: string, until = Infinity): Promise<FileTim
         const path = join(below, entry.name)
         const file = await lstat(join(folder, path)).catch(() => undefined)
         if (!file || file.birthtimeMs >= until) return
-        times.set(path, file.mtimeMs < until ? file.mtimeMs : -Infinity)
+        // A file may say that it changed in the future; when that was written down can’t be.
+        const isChanged = file.mtimeMs >= until && file.ctimeMs >= until
+        times.set(path, isChanged ? -Infinity : file.mtimeMs)
       }),
     )
     // One after another: all at once would hold up what else waits for the disk.
