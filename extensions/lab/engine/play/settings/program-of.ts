@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { userInfo } from 'node:os'
 import { basename, delimiter, join } from 'node:path'
 import { TessaryError } from '#packages/contracts'
-import { hasTool, toolEnv, toolPath } from '#packages/os'
+import { hasTool, toolPath } from '#packages/os'
 import { OWN_PYTHON, pythonIn } from '#packages/sandbox'
 import { isBuiltIn } from '../../../catalogue/tools.ts'
 import { theBench } from '../../bench/bench.ts'
@@ -13,6 +13,7 @@ import type { PlayProgram, ToolProgram } from '../../types/play.ts'
 import { isDbTool } from '../play-tools.ts'
 import { databaseProgram } from './database-program.ts'
 import { languageProgram } from './language-program.ts'
+import { ownNpm } from './package-tools.ts'
 
 type Env = Record<string, string>
 
@@ -112,7 +113,7 @@ async function ownNode({ ends }: PlaygroundSettings, env: Env): Promise<ToolProg
 
 /** The packages that the person added to Node, for `require`. */
 function nodePath(env: Env): Env {
-  const prefix = hasTool('npm') && toolEnv('npm').npm_config_prefix
+  const prefix = ownNpm()?.env.npm_config_prefix
   if (!prefix) return {}
   const own = join(prefix, process.platform === 'win32' ? '' : 'lib', 'node_modules')
   return { NODE_PATH: [own, env.NODE_PATH].filter(Boolean).join(delimiter) }

@@ -1,0 +1,32 @@
+import { hasTool, toolEnv, toolPath, toolRun } from '#packages/os'
+import { pythonIn, uvEnv } from '#packages/sandbox'
+import { uvSettings } from '../../bench/base.ts'
+import { theBench } from '../../bench/bench.ts'
+import { lab } from '../../state/lab.ts'
+import type { Program } from '../../types/bench.ts'
+
+/** Python’s uv and Node’s npm: how the app’s own are started. */
+
+/** The Lab’s own Python; undefined until it is set up. */
+export function benchPython(): string | undefined {
+  return theBench().ready() ? pythonIn(theBench().paths.base) : undefined
+}
+
+/** Undefined when this app came without it. */
+export function ownUv(): Program | undefined {
+  if (!hasTool('uv')) return undefined
+  const env = uvEnv(lab().e.store.paths.home, uvSettings(theBench().paths))
+  return { cmd: toolPath('uv'), args: [], env: withoutPath(env) }
+}
+
+/** The same. */
+export function ownNpm(): Program | undefined {
+  if (!hasTool('npm')) return undefined
+  const env = toolEnv('npm', { home: lab().e.store.paths.home })
+  return { ...toolRun('npm'), env: withoutPath(env) }
+}
+
+/** What it runs for finds its programs on the card’s PATH. */
+function withoutPath(env: Record<string, string>): Record<string, string> {
+  return Object.fromEntries(Object.entries(env).filter(([name]) => !/^path$/i.test(name)))
+}
