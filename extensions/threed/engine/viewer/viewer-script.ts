@@ -1,5 +1,4 @@
 import { readFileSync } from 'node:fs'
-import type { Plugin } from 'esbuild'
 import { bundled } from '#packages/engine'
 import { assetPath } from '#packages/store'
 
@@ -28,28 +27,15 @@ async function buildViewer(): Promise<string> {
         js: fileAddress('draco_wasm_wrapper.js', 'text/javascript'),
         wasm: fileAddress('draco_decoder.wasm', 'application/wasm'),
       }),
-      // Its loader asks where it lies, to look for a decoder there that it is never sent for.
-      'import.meta.url': '"file:///"',
+      // Its loader asks where it lies, to look for a decoder there that it is never sent for. Our own
+      // build would put an address in place of the full name.
+      'import.meta': '{ "url": "file:///" }',
     },
-    plugins: [withoutContracts],
     target: 'es2022',
     minify: true,
     legalComments: 'none',
   })
   return js
-}
-
-/** What the page shares with the engine’s own work needs none of them, and they are half a megabyte. */
-const withoutContracts: Plugin = {
-  name: 'without contracts',
-  setup({ onResolve, resolve }) {
-    const filter = /^#packages\/contracts$/
-    onResolve({ filter }, async ({ path, kind, resolveDir, pluginData }) => {
-      if (pluginData === withoutContracts) return undefined
-      const place = await resolve(path, { kind, resolveDir, pluginData: withoutContracts })
-      return { ...place, sideEffects: false }
-    })
-  },
 }
 
 /** A file of the decoder as an address that holds it: the page can reach nothing else. */
