@@ -1,5 +1,5 @@
 import { missing, present } from '#packages/contracts'
-import { cleanEnv, shownPath } from '#packages/os'
+import { shownPath } from '#packages/os'
 import { OWN_PYTHON } from '#packages/sandbox'
 import { documentsDir } from '../../places/folders.ts'
 import { lab } from '../../state/lab.ts'
@@ -8,7 +8,7 @@ import { appNodeVersion, shellName } from '../../tools/found-tools.ts'
 import { PARSERS } from '../../tools/listings.ts'
 import type { Program } from '../../types/bench.ts'
 import type { EnvironmentView } from '../../types/play-settings.ts'
-import { cardPath } from './base-env.ts'
+import { baseEnv, cardPath } from './base-env.ts'
 import { changeOf } from './change-package.ts'
 import { benchPython, ownNpm, ownUv } from './package-tools.ts'
 import { usedBy } from './used-by.ts'
@@ -90,8 +90,10 @@ async function nodePackages(): Promise<EnvironmentView> {
   return { ...view, rows: packages.map(({ package: name, version: n }) => ({ name, version: n })) }
 }
 
-function ask({ cmd, args, env }: Program, ...more: string[]) {
-  return askProgram(cmd, [...args, ...more], { env: { ...cleanEnv(), ...env } })
+/** With a card’s PATH: npm is a script, which looks there for Node. */
+async function ask({ cmd, args, env }: Program, ...more: string[]) {
+  const usual = await baseEnv({ TERM: 'dumb' })
+  return askProgram(cmd, [...args, ...more], { env: { ...usual, ...env } })
 }
 
 /** Why a program didn’t answer: its first line about it, else how it ended. */
