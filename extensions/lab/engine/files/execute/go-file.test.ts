@@ -123,6 +123,23 @@ test('a picture is drawn beside its file, and follows it', needs('dot'), async (
   })
 })
 
+test('a tool off the PATH runs all the same, and no name is read as a command', async (t) => {
+  let rustc = ''
+  const detect = () => ({
+    tools: [{ id: 'rust', kind: 'language' as const, found: rustc }],
+    ways: [],
+  })
+  await labWith(t, { detect, loginPath: () => '/usr/bin:/bin' }, async (root) => {
+    rustc = join(root, 'bin/rustc')
+    put(root, 'bin/rustc', `#!/bin/sh\nprintf "#!/bin/sh\necho '$5'" > "$4"; chmod +x "$4"\n`)
+    chmodSync(rustc, 0o755)
+    put(root, 'documents/my $(x).rs')
+    await goFile('rust', 'documents/my $(x).rs')
+    const view = await goEnded('rust', 10_000)
+    assert.deepEqual([view.exit?.code, goWords(view)?.output], [0, 'my $(x).rs'])
+  })
+})
+
 test('a database reads its file on its card', needs('sqlite3'), async (t) => {
   await labWith(t, {}, async (root) => {
     put(root, 'documents/|touch x.sql', 'select 1 as a;')

@@ -1,7 +1,8 @@
-import { dirname, join } from 'node:path'
+import { delimiter, dirname, join } from 'node:path'
 import { badInput, TessaryError } from '#packages/contracts'
 import { hasTool, toolPath } from '#packages/os'
 import { OWN_PYTHON, pythonIn } from '#packages/sandbox'
+import { toolById } from '../../../catalogue/tools.ts'
 import { theBench } from '../../bench/bench.ts'
 import { playName } from '../../play/play-tools.ts'
 import { cardPath } from '../../play/settings/base-env.ts'
@@ -39,8 +40,16 @@ export async function goProgram(
   if (first === 'uv') return benchPython(args)
   if (first === 'node') return ownNode(args)
   if (first === 'sh') return systemShell(tool, args)
-  const cmd = onPath(first, (await cardPath()).path) ?? (await besideFound(tool, first))
-  if (cmd) return { cmd, args, env: {}, program: playName(tool), to: first }
+  return { ...(await installed(tool, first)), args, program: playName(tool), to: first }
+}
+
+/** A tool’s program, with the PATH that it needs when it isn’t on the usual one. */
+async function installed(tool: string, program: string): Promise<Pick<GoProgram, 'cmd' | 'env'>> {
+  const { path } = await cardPath()
+  const usual = onPath(program, path)
+  if (usual) return { cmd: usual, env: {} }
+  const cmd = await besideFound(tool, program)
+  if (cmd) return { cmd, env: { PATH: [path, dirname(cmd)].join(delimiter) } }
   throw new TessaryError(`${playName(tool)} isn’t on this device, so its file can’t run.`, {
     fix: 'Add a tool installs it.',
     status: 409,
@@ -84,11 +93,13 @@ function ownTool(key: 'node' | 'uv', missing: string): string {
   throw new TessaryError(missing, { status: 409 })
 }
 
+/** A shell line, which starts the tool’s own program. */
 async function systemShell(tool: string, args: string[]): Promise<GoProgram> {
   if (process.platform === 'win32') {
     const line = `There’s no sh on Windows, so a ${playName(tool)} file can’t run here.`
     throw new TessaryError(line, { status: 409 })
   }
+  const { env } = await installed(tool, toolById(tool)?.programs[0] ?? tool)
   const cmd = onPath('sh', await personsPath()) ?? '/bin/sh'
-  return { cmd, args, env: {}, program: playName(tool), to: tool }
+  return { cmd, args, env, program: playName(tool), to: tool }
 }

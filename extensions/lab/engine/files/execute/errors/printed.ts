@@ -3,7 +3,7 @@ import { pathToFileURL } from 'node:url'
 import type { BadLine } from '../../../types/files.ts'
 
 /** Letters of a line that are read. A program may print megabytes without a break. */
-const LONGEST = 10_000
+const LONGEST = 4000
 
 /** What a run printed, and patterns for its file. */
 export interface Printed {

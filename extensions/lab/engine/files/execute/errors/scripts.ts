@@ -14,7 +14,7 @@ import {
 export const SCRIPTS: Record<string, ErrorForm> = {
   traceback: python,
   stack: node,
-  deno: (printed) => javascript(printed, 'file://'),
+  deno: (printed) => javascript(printed, '(?=(?:async |.*\\()?file://)'),
   bun: (printed) => javascript(printed, ''),
   ruby,
   julia,
@@ -32,11 +32,10 @@ function node({ lines, name }: Printed): BadLine | undefined {
   return frame && failure(frame.groups.line, error ?? lastWords(lines))
 }
 
-function javascript({ lines, path }: Printed, scheme: string): BadLine | undefined {
-  const frame = firstMatch(
-    lines,
-    `^\\s*at (?:async |.*\\()?${scheme}${path}:(?<line>\\d+):\\d+\\)?$`,
-  )
+/** `start` is a pattern for what stands behind "at". */
+function javascript({ lines, name }: Printed, start: string): BadLine | undefined {
+  const place = `(?:.*[\\s(/\\\\])?${name}:(?<line>\\d+):\\d+\\)?$`
+  const frame = firstMatch(lines, `^\\s*at ${start}${place}`)
   const error = firstMatch(
     lines,
     /^\s*(?:error: (?:Uncaught )?(?:\(in promise\) )?(?<own>.*)|(?<named>[A-Z]\w*(?<=Error|Exception): .+))$/,
