@@ -1,6 +1,6 @@
 import { statSync } from 'node:fs'
 import { perEngine } from '#packages/engine'
-import { partsOfGlb } from '../glb/parts-of.ts'
+import { partsOfGlb } from '../glb/parts-of-glb.ts'
 import { glbHead } from '../models/glb-head.ts'
 import { threed } from '../models/threed.ts'
 import type { ModelPart } from '../types/glb.ts'

@@ -1,6 +1,5 @@
 import type { GltfJson, GltfMaterial, ModelPart } from '../types/glb.ts'
 import { hexOf, rounded } from './colours.ts'
-import { readGlb } from './read-glb.ts'
 
 export const CLEARCOAT = 'KHR_materials_clearcoat'
 
@@ -8,7 +7,7 @@ export const CLEARCOAT = 'KHR_materials_clearcoat'
 const GENERIC =
   /^(?:material|mat|default|defaultmaterial|lambert|phong|standard|surface|baked|g|geometry|geom|mesh|object|obj|node|group|scene|model|primitive|untitled)?[\s_.-]*\d*$/i
 
-/** A model’s parts: its materials, each by a name that says something. */
+/** A model’s parts: its materials, each by a name that says something. The page that draws it reads them too. */
 export function partsOf(json: GltfJson): ModelPart[] {
   const wearers = wearersOf(json)
   const times = new Map<string, number>()
@@ -24,16 +23,6 @@ export function partsOf(json: GltfJson): ModelPart[] {
       ...(material.extras?.placed === true && { placed: true as const }),
     }
   })
-}
-
-/** None where the file can’t be read, or not changed. */
-export function partsOfGlb(glb: Uint8Array | undefined): ModelPart[] {
-  if (!glb?.length) return []
-  try {
-    return partsOf(readGlb(glb).json)
-  } catch {
-    return []
-  }
 }
 
 /** The name of the first mesh that has each material. */

@@ -5,14 +5,13 @@ import type {
 } from '#packages/parts/src/threed/messages.ts'
 import { type ModelView, modelView } from '#packages/parts/src/threed/model-view.ts'
 import type { ViewerSettings } from '#packages/parts/src/threed/viewer.ts'
-import { LIGHTS } from '../../models/lights-of.ts'
 import { changePart } from './change-part.ts'
 import { pictureLayer } from './lay-picture.ts'
 import type { LoadedModel } from './load-model.ts'
 
 /** Shows a model in a frame, and does what the screen around it tells. */
 export function liveView(loading: Promise<LoadedModel>, settings: ViewerSettings): ModelView {
-  const { lights = LIGHTS, turn, sync } = settings
+  const { lights = {}, turn, sync } = settings
   const view = modelView(document.body, lights, { turn })
   const framed = parent !== window
   // The page has no origin that the screen could be told apart by.

@@ -1,6 +1,5 @@
 import { type ModelView, modelView } from '#packages/parts/src/threed/model-view.ts'
 import type { ModelViewer, ViewerSettings } from '#packages/parts/src/threed/viewer.ts'
-import { LIGHTS } from '../../models/lights-of.ts'
 import type { LoadedModel } from './load-model.ts'
 import { writeModel } from './write-model.ts'
 
@@ -13,7 +12,7 @@ const PAPER = { light: 0xf4f3f0, dark: 0x1c1b1a }
  */
 export function painted(
   model: Promise<LoadedModel>,
-  { lights = LIGHTS, dark }: ViewerSettings,
+  { lights, dark }: ViewerSettings,
   live?: ModelView,
 ): ModelViewer {
   const views: { still?: ModelView; turn?: ModelView } = {}
@@ -29,7 +28,7 @@ export function painted(
   function hiddenView(kind: keyof typeof views) {
     // Smooth edges take half of a clip’s time where no graphics card helps.
     const antialias = kind === 'still' || !drawnBySoftware()
-    return modelView(document.body, lights, { live: false, antialias })
+    return modelView(document.body, lights ?? {}, { live: false, antialias })
   }
 
   function picture(view: ModelView, clear: boolean, type: string) {
