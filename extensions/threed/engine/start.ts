@@ -1,4 +1,4 @@
-import { sweep } from '#packages/engine'
+import { endLeftOvers } from '#packages/engine'
 import { pickUp } from './make/pick-up.ts'
 import { stopMake } from './make/stop-make.ts'
 import { threed } from './models/threed.ts'
@@ -11,18 +11,9 @@ export function start() {
   })
   pickUp()
   // It may take long, and the door opens only after every app’s start.
-  e.after(0, 'threed: ending left-over browsers', endBrowsers)
-}
-
-async function endBrowsers() {
-  const { length } = await sweep('threed')
-  if (length === 0) return
-  const [whose, profiles] =
-    length === 1
-      ? ['a process no longer here', 'its profile']
-      : [`${length} processes no longer here`, 'their profiles']
-  const { e } = threed()
-  e.log(`threed: ended the rendering Chrome left running by ${whose}, and removed ${profiles}`)
+  e.after(0, 'threed: ending left-over browsers', () =>
+    endLeftOvers(e, 'threed', 'the rendering Chrome'),
+  )
 }
 
 /** In development: forgets every model. Their files stay. */

@@ -2,20 +2,17 @@ import { realpath, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { messageOf, TessaryError } from '#packages/contracts'
-import { type ChromeTab, perEngine, pipeChrome, sweep, wallPage } from '#packages/engine'
+import { type ChromeTab, perEngine, pipeChrome, wallPage } from '#packages/engine'
 import { platformWords } from '#packages/os'
 import { Stopped } from '../conversions/stopped.ts'
 import { convertState } from '../state/convert-state.ts'
 import type { Making } from '../types/conversion.ts'
 import { mayLoad } from './may-load.ts'
 
-/** Names its scratch folders. */
-const KIND = 'convert'
-
 const PRINT_WITHIN = 60_000
 
 const printer = perEngine((e) => {
-  const chrome = pipeChrome({ kind: KIND })
+  const chrome = pipeChrome({ kind: 'convert' })
   e.onClose(() => chrome.close())
   return chrome
 })
@@ -113,16 +110,4 @@ function printFailure(detail: string) {
 
 function couldntPrint(detail: string) {
   return new TessaryError('The PDF couldn’t be printed.', { fix: 'Press again.', detail })
-}
-
-/** Ends the Chromes of engines that are no longer there, and logs how many. */
-export async function sweepPrinter() {
-  const { length } = await sweep(KIND)
-  if (length === 0) return
-  const [whose, profiles] =
-    length === 1
-      ? ['a process no longer here', 'its profile']
-      : [`${length} processes no longer here`, 'their profiles']
-  const { e } = convertState()
-  e.log(`convert: ended the PDF printer’s Chrome left running by ${whose}, and removed ${profiles}`)
 }

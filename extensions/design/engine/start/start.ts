@@ -1,5 +1,5 @@
 import { messageOf } from '#packages/contracts'
-import { sweep, sweepProfiles } from '#packages/engine'
+import { endLeftOvers, sweepProfiles } from '#packages/engine'
 import { aboutDefaults } from '../about/about.ts'
 import { emptyBin } from '../bin/bin.ts'
 import { deleteThing } from '../bin/delete-thing.ts'
@@ -50,15 +50,7 @@ export async function start() {
 
 async function endBrowsers() {
   await sweepProfiles({ prefix: OWN_INDEX })
-  const { length } = await sweep('design')
-  if (length === 0) return
-  const [gone, whose] =
-    length === 1
-      ? ['a process no longer here', 'its profile']
-      : [`${length} processes no longer here`, 'their profiles']
-  design().e.log(
-    `design: ended the picture-taking Chrome left running by ${gone}, and removed ${whose}`,
-  )
+  await endLeftOvers(design().e, 'design', 'the picture-taking Chrome')
 }
 
 /** Nothing that draws or takes pictures outlives the engine. */
