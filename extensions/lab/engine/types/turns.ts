@@ -1,5 +1,5 @@
 import type { AgentDef, HelperInput, RunnerKind } from '#packages/agent'
-import type { By, Caller, RunHandle } from '#packages/contracts'
+import type { By, Caller } from '#packages/contracts'
 import type { LiveTurn } from './thread.ts'
 
 /** What the Lab’s agent is told of its experiment as a turn begins. */
@@ -39,8 +39,6 @@ export interface TurnAsk {
   chat?: string
   /** The line that the thread shows for a job’s end. */
   wake?: { shown: string }
-  /** The call that asked for the turn: its run names who works. */
-  ctx?: { run: RunHandle }
 }
 
 export interface TurnDone {
