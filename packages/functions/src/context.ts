@@ -7,15 +7,15 @@ import {
   type FunctionContext,
   present,
   type RunHandle,
-  type StepHandle,
 } from '#packages/contracts'
 import { within } from '#packages/os'
 import { makeId } from '#packages/store'
+import { askOnRun } from './ask-on-run.ts'
 import { isNo } from './asking.ts'
 import type { Call, CallRun } from './call.ts'
-import { keepPassing } from './call-run.ts'
 import { checkMayAsk } from './extension-ask.ts'
 import { placePath } from './place-path.ts'
+import { passingRun, runBeside, runHandle } from './run-handle.ts'
 import type { Dispatch, DispatchDeps } from './types.ts'
 
 /**
@@ -25,7 +25,7 @@ import type { Dispatch, DispatchDeps } from './types.ts'
  */
 export function contextOf(call: Call, deps: DispatchDeps, dispatch: Dispatch): FunctionContext {
   const { fn, caller, extras, rules } = call
-  const { store, runs, asks, things, tasks } = deps
+  const { store, asks, things, tasks } = deps
   let handle: RunHandle | undefined
 
   function opened(): CallRun {
@@ -40,27 +40,18 @@ export function contextOf(call: Call, deps: DispatchDeps, dispatch: Dispatch): F
     return handle
   }
 
-  async function raise(ask: AskFields, onDevice: boolean): Promise<AskAnswer> {
-    const { id } = opened().run
-    if (extras.extension) checkMayAsk(ask, extras.extension, asks)
-    const raised = asks.add(
-      present({
-        ...ask,
-        onDevice: onDevice || undefined,
-        app: fn.app,
-        run: id,
-        // So it goes with the extension.
-        extension: extras.extension?.id,
-        for: ask.for ?? extras.extension?.name ?? deps.describe(caller),
-      }),
-      { keepAnswer: ask.id !== undefined },
-    )
-    runs.move(id, 'waiting')
-    const step = run().step(ask.title, { state: 'waiting' })
-    const answer = await asks.wait(raised.id, id)
-    const from = answer.device ? `, from ${answer.device.name}` : ''
-    step.done(`${ask.title} ${answer.label}${from}`)
-    runs.goOn(id)
+  async function raise(fields: AskFields, onDevice: boolean): Promise<AskAnswer> {
+    const { extension } = extras
+    if (extension) checkMayAsk(fields, extension, asks)
+    const ask = present({
+      ...fields,
+      onDevice: onDevice || undefined,
+      app: fn.app,
+      // So it goes with the extension.
+      extension: extension?.id,
+      for: fields.for ?? extension?.name ?? deps.describe(caller),
+    })
+    const answer = await askOnRun(opened().run.id, ask, deps, run())
     call.declined = isNo(answer)
     return answer
   }
@@ -145,67 +136,4 @@ export function contextOf(call: Call, deps: DispatchDeps, dispatch: Dispatch): F
 function scratchOf(on: CallRun): string {
   if (on.kind === 'passing') on.scratch ??= makeId('read')
   return on.scratch ?? on.run.id
-}
-
-/** A run as the work under it reaches it. */
-export function runHandle(id: string, { runs }: Pick<DispatchDeps, 'runs'>): RunHandle {
-  return {
-    id,
-    step(text, more) {
-      const step = runs.step(id, text, more)
-      const mark = (state: 'done' | 'failed' | 'waiting') => (words?: string, fields?: object) => {
-        runs.updateStep(step.id, { ...fields, state, ...(words ? { text: words } : {}) })
-      }
-      return { id: step.id, done: mark('done'), failed: mark('failed'), waiting: mark('waiting') }
-    },
-    made: (ref) => runs.made(id, ref),
-    cost: (dollars) => runs.cost(id, dollars),
-    plan() {
-      runs.update(id, { plan: true })
-    },
-    provider(name, model) {
-      runs.update(id, present({ provider: name, model }))
-    },
-    stopped: () => runs.isStopped(id),
-  }
-}
-
-/**
- * A run for work beside its own: what that costs counts on whoever charged it, and the run goes
- * on naming who does its own.
- */
-export function runBeside(id: string, deps: Pick<DispatchDeps, 'runs'>): RunHandle {
-  let by: string | undefined
-  return {
-    ...runHandle(id, deps),
-    cost: (dollars) => deps.runs.cost(id, dollars, by),
-    plan() {},
-    provider(name) {
-      by = name
-    },
-  }
-}
-
-/** Nothing is kept of a read that passes on its own, unless it charges something. */
-function passingRun(on: CallRun, deps: Pick<DispatchDeps, 'runs'>): RunHandle {
-  const nothing = () => {}
-  const step: StepHandle = { id: on.run.id, done: nothing, failed: nothing, waiting: nothing }
-  const keptRun = () => (on.kind === 'own' ? runHandle(on.run.id, deps) : undefined)
-  return {
-    get id() {
-      return on.run.id
-    },
-    step: (text, more) => keptRun()?.step(text, more) ?? step,
-    made: (ref) => keptRun()?.made(ref),
-    cost(dollars) {
-      if (dollars > 0 && !keptRun()) keepPassing(on, deps)
-      keptRun()?.cost(dollars)
-    },
-    plan: () => keptRun()?.plan(),
-    provider(name, model) {
-      if (!keptRun()) on.run = present({ ...on.run, provider: name, model })
-      keptRun()?.provider(name, model)
-    },
-    stopped: () => keptRun()?.stopped() ?? false,
-  }
 }

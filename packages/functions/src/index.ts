@@ -5,9 +5,9 @@ export {
   outsideAccounts,
   whichAccount,
 } from './accounts.ts'
+export { askOnRun } from './ask-on-run.ts'
 export { hardAsk, isFinal, startAsk } from './asking.ts'
 export { backgroundJobs } from './background-jobs.ts'
-export { runBeside, runHandle } from './context.ts'
 export { dispatcher } from './dispatcher.ts'
 export { fence } from './fence.ts'
 export { FROZEN } from './frozen-names.ts'
@@ -17,4 +17,5 @@ export { nameProblem } from './names.ts'
 export { type PlaceOptions, placePath } from './place-path.ts'
 export { registry } from './registry.ts'
 export { REMOVED } from './removed-names.ts'
+export { runBeside, runHandle } from './run-handle.ts'
 export type * from './types.ts'
