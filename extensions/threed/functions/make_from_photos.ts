@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { defineFunction } from '#packages/contracts'
+import { count, defineFunction } from '#packages/contracts'
 import { startCapture } from '../engine/capture/start-capture.ts'
 
 export const fn = defineFunction({
@@ -37,7 +37,7 @@ export const fn = defineFunction({
     doing: ({ video, photos }) =>
       video
         ? 'Making a 3D model from a video, on this Mac'
-        : `Making a 3D model from ${photos?.length ?? 'many'} photos, on this Mac`,
+        : `Making a 3D model from ${photos ? count(photos.length, 'photo') : 'many photos'}, on this Mac`,
     done: (_, { summary }) => summary ?? '3D is making it on this Mac',
   },
   undo: 'Stop it; nothing of a new model is kept.',

@@ -30,12 +30,12 @@ export function beginCapture(ctx: FunctionContext, capture: ReadyCapture): Funct
   const { ask, name, paths, tool } = capture
   threed().e.store.needWork()
   const before = capture.model ? modelToMake(capture.model) : undefined
-  const from = fromOf(ask)
+  const from = captureFrom(ask)
   const model = before ?? newModel({ name, from })
   const { id } = model
   const v = nextNumber(model)
   const task = makeId('t')
-  const stages = stagesFor(from)
+  const stages = captureStages(from)
   const { level, way } = from
   try {
     ctx.run.provider('This Mac', MAKER)
@@ -51,7 +51,15 @@ export function beginCapture(ctx: FunctionContext, capture: ReadyCapture): Funct
       logo: MAKER.logo,
       way,
     }
-    saveModel({ ...model, name, from, state: 'making', line: undefined, making })
+    saveModel({
+      ...model,
+      name,
+      // What it was made from before is there until the copies are.
+      from: paths.length > 0 ? model.from : from,
+      state: 'making',
+      line: undefined,
+      making,
+    })
   } catch (error) {
     if (!before) dropModel(id)
     ctx.tasks.update(task, { state: 'failed' })
@@ -60,7 +68,7 @@ export function beginCapture(ctx: FunctionContext, capture: ReadyCapture): Funct
 
   const job = { id, task, v, fresh: !before, from, paths, tool }
   inBackground(id, ctx.run.id, (signal) => runCapture(ctx, job, signal))
-  const minutes = minutesOf(level, from.count ?? 0)
+  const minutes = minutesOf(level, from.count ?? 0, from.video !== undefined)
   return {
     summary: `3D is making “${name}” on this Mac (free, ${minutes} at ${LEVEL_NAME[level]})`,
     task,
@@ -69,7 +77,7 @@ export function beginCapture(ctx: FunctionContext, capture: ReadyCapture): Funct
   }
 }
 
-function fromOf({ again, video, photos, level }: CaptureAsk): FromMac {
+function captureFrom({ again, video, photos, level }: CaptureAsk): FromMac {
   const from: FromMac = again
     ? { ...again, level }
     : video
@@ -78,7 +86,7 @@ function fromOf({ again, video, photos, level }: CaptureAsk): FromMac {
   return { ...from, way: wayWords(from) }
 }
 
-function stagesFor({ video }: FromMac): MakeStage[] {
+function captureStages({ video }: FromMac): MakeStage[] {
   const here = { by: 'On this Mac', logo: MAKER.logo, state: 'waiting' as const }
   return [
     ...(video ? [{ key: 'frames' as const, label: 'Frames from the video', ...here }] : []),

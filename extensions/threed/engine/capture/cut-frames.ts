@@ -8,6 +8,8 @@ import type { StageKit } from '../types/make.ts'
 import { FEWEST, MOST } from './price-of-capture.ts'
 import type { PhotosToUse } from './run-object-capture.ts'
 
+const DIFFERENT = 'fps=2,mpdecimate'
+
 /** Cuts a model’s video into the photos that it is captured from, as a stage of its make. */
 export async function cutFrames(
   id: string,
@@ -49,11 +51,44 @@ export async function framesOf(
   await mkdir(folder, { recursive: true })
   // A "%" of the folder’s own would be read as a number’s place.
   const frames = join(folder.replaceAll('%', '%%'), 'frame-%04d.jpg')
-  const filters = ['-vf', 'fps=2,mpdecimate', '-fps_mode', 'vfr', '-q:v', '2']
+  const write = (filters: string, most: number) =>
+    readVideo(video, [filters, '-q:v', '2', '-frames:v', `${most}`, frames], { signal })
+
+  // An hour has thousands, of megabytes each. One too many tells that they have to be chosen.
+  await write(DIFFERENT, MOST + 1)
+  const names = (await readdir(folder)).sort()
+  const [extra] = names.splice(MOST)
+  if (!extra) return names
+  await rm(join(folder, extra))
+  const count = await countFrames(video, signal)
+  // Those at k × count / MOST, rounded down, for each k below MOST.
+  const evenly = `lt(ceil(n*${MOST}/${count})*${count},(n+1)*${MOST})`
+  await write(`${DIFFERENT},select='${evenly}'`, MOST)
+  return names
+}
+
+async function countFrames(video: string, signal: AbortSignal) {
+  let count = 0
+  await readVideo(video, [DIFFERENT, '-progress', 'pipe:1', '-f', 'null', '-'], {
+    signal,
+    onStdoutLine(line) {
+      if (line.startsWith('frame=')) count = Number(line.slice('frame='.length))
+    },
+  })
+  return count
+}
+
+/** Runs ffmpeg on the video with some filters and what follows them. */
+async function readVideo(
+  video: string,
+  args: string[],
+  { signal, onStdoutLine }: { signal: AbortSignal; onStdoutLine?(line: string): void },
+) {
   let lastLine = ''
   try {
-    await run(ffmpeg('-y', ...input(video), ...filters, frames), {
+    await run(ffmpeg('-y', ...input(video), '-fps_mode', 'vfr', '-vf', ...args), {
       signal,
+      ...(onStdoutLine && { onStdoutLine }),
       onStderrLine: (line) => {
         lastLine = line.trim() || lastLine
       },
@@ -68,15 +103,4 @@ export async function framesOf(
       cause: error,
     })
   }
-
-  const names = (await readdir(folder)).sort((a, b) => a.localeCompare(b, 'en', { numeric: true }))
-  if (names.length <= MOST) return names
-  const evenly = Array.from(
-    { length: MOST },
-    (_, at) => names[Math.floor((at * names.length) / MOST)],
-  )
-  const used = new Set(evenly)
-  const others = names.filter((name) => !used.has(name))
-  for (const name of others) await rm(join(folder, name))
-  return names.filter((name) => used.has(name))
 }

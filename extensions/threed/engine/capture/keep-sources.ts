@@ -1,20 +1,18 @@
 import { constants, existsSync, renameSync } from 'node:fs'
 import { copyFile, mkdir, rm } from 'node:fs/promises'
 import { extname, join } from 'node:path'
-import type { Files } from '#packages/store'
+import { changeModel, mustModel } from '../models/records.ts'
+import { threed } from '../models/threed.ts'
 import type { FromMac } from '../types/model.ts'
 import { PHOTOS } from './capture-ask.ts'
 
 /**
  * Copies what a model is captured from into its folder, for the next time. The copies take the place
- * of the last ones once they are whole: the person may have picked just these.
+ * of the last ones once they are whole: the person may have picked just these. The record tells of
+ * them from that moment on.
  */
-export async function keepSources(
-  folder: Files,
-  { video }: FromMac,
-  paths: string[],
-  signal: AbortSignal,
-) {
+export async function keepSources(id: string, from: FromMac, paths: string[], signal: AbortSignal) {
+  const folder = threed().files.at(mustModel(id).folder)
   const draft = folder.path(`${PHOTOS}-new`)
   const last = folder.path(`${PHOTOS}-last`)
   await rm(draft, { recursive: true, force: true })
@@ -30,13 +28,13 @@ export async function keepSources(
     }
     signal.throwIfAborted()
     const [first] = copies
-    if (video && first) {
-      renameSync(first, folder.path(video))
-      return
+    if (from.video && first) renameSync(first, folder.path(from.video))
+    else {
+      const photos = folder.path(PHOTOS)
+      if (existsSync(photos)) renameSync(photos, last)
+      renameSync(draft, photos)
     }
-    const photos = folder.path(PHOTOS)
-    if (existsSync(photos)) renameSync(photos, last)
-    renameSync(draft, photos)
+    changeModel(id, () => ({ from }))
   } finally {
     await Promise.all([draft, last].map((path) => rm(path, { recursive: true, force: true })))
   }

@@ -20,16 +20,22 @@ const LEVELS: Record<CaptureLevel, LevelFacts> = {
 
 const START_SECS = 30
 
-/** What each level would take for so many photos; none are known of a video that isn’t cut yet. */
-export function levelsFor(count: number): CapturePrice['levels'] {
+/** What each level would take for so many photos; a video that isn’t cut yet has none. */
+export function levelsFor(count: number, isVideo: boolean): CapturePrice['levels'] {
   return Object.entries(LEVELS).map(([id, { apple, line }]) => {
     const level = id as CaptureLevel
-    return { level, name: LEVEL_NAME[level], apple, line, minutes: minutesOf(level, count) }
+    return {
+      level,
+      name: LEVEL_NAME[level],
+      apple,
+      line,
+      minutes: minutesOf(level, count, isVideo),
+    }
   })
 }
 
-export function minutesOf(level: CaptureLevel, count: number): string {
-  if (count === 0) return 'a few minutes'
+export function minutesOf(level: CaptureLevel, count: number, isVideo: boolean): string {
+  if (isVideo && count === 0) return 'a few minutes'
   const minutes = Math.round((START_SECS + count * LEVELS[level].secs) / 60)
   return minutes > 1 ? `about ${minutes} minutes` : 'about a minute'
 }

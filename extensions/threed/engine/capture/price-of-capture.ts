@@ -1,4 +1,4 @@
-import { present } from '#packages/contracts'
+import { count as countOf, present } from '#packages/contracts'
 import { mustModel } from '../models/records.ts'
 import { LEVEL_NAME } from '../models/words.ts'
 import type { CaptureInput, CapturePrice } from '../types/capture.ts'
@@ -19,20 +19,20 @@ export async function priceOfCapture(input: CaptureInput): Promise<CapturePrice>
 
   const refusal = hasOthers
     ? 'From many photos takes photos (HEIC, JPEG or PNG) or one video (MOV or MP4).'
-    : refusalOf(count, isVideo)
+    : refusalOfPhotos(count, isVideo)
   const mac = await captureCheap()
   return present<CapturePrice>({
     count,
     video: isVideo,
     level,
-    levels: levelsFor(count),
-    line: `Free · on this Mac · ${minutesOf(level, count)} at ${LEVEL_NAME[level]} · ${whatWords(count, isVideo)}`,
+    levels: levelsFor(count, isVideo),
+    line: `Free · on this Mac · ${minutesOf(level, count, isVideo)} at ${LEVEL_NAME[level]} · ${whatWords(count, isVideo)}`,
     refusal: refusal ?? (mac.ok ? undefined : mac.line),
     fix: refusal || mac.ok ? undefined : mac.fix,
   })
 }
 
-function refusalOf(count: number, isVideo: boolean) {
+function refusalOfPhotos(count: number, isVideo: boolean) {
   if (isVideo) return undefined
   if (count === 0) {
     return `Attach ${FEWEST} to ${MOST} photos of one thing, all the way around, or a slow video of it.`
@@ -46,6 +46,6 @@ function refusalOf(count: number, isVideo: boolean) {
 }
 
 function whatWords(count: number, isVideo: boolean) {
-  if (!isVideo) return `${count} photos`
+  if (!isVideo) return countOf(count, 'photo')
   return count ? `a video, ${count} frames` : 'a video, cut into frames first'
 }

@@ -46,8 +46,8 @@ export async function runCapture(ctx: FunctionContext, job: CaptureJob, signal: 
 }
 
 async function capture({ id, from, paths, tool }: CaptureJob, kit: StageKit, scratch: string) {
+  if (paths.length > 0) await keepSources(id, from, paths, kit.signal)
   const folder = threed().files.at(mustModel(id).folder)
-  if (paths.length > 0) await keepSources(folder, from, paths, kit.signal)
   const photos = from.video
     ? await cutFrames(id, folder.path(from.video), join(scratch, 'frames'), kit)
     : { folder: folder.path(PHOTOS), words: `${from.count} photos` }

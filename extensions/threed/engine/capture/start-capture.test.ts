@@ -5,6 +5,7 @@ import { type TestContext, test } from 'node:test'
 import { ffmpeg, run } from '#packages/media'
 import { pickUp } from '../make/pick-up.ts'
 import { makingHome, waitFor } from '../make/test-make.ts'
+import { threedCard } from '../views/threed-card.ts'
 import { priceOfCapture } from './price-of-capture.ts'
 import { startCapture } from './start-capture.ts'
 import { playMac } from './test-mac.ts'
@@ -108,6 +109,19 @@ test('a capture that fails says why, and a stopped one leaves the model as it is
   const fresh = await capture({ photos: photos(20), level: 'best' })
   e.runs.stop(fresh.run)
   await waitFor(() => (models().length === 1 ? true : undefined))
+})
+
+test('photos that can’t be copied leave those that the model was made from', async (t) => {
+  const { capture, photos, model, file, ended, folder, within } = await captureHome(t)
+  const first = await capture({ photos: photos(45), name: 'Chair' })
+  const { model: id } = first.data as { model: string }
+  await ended(first.run)
+  mkdirSync(join(folder, 'odd.jpg'))
+  const next = await capture({ model: id, photos: [...photos(20), join(folder, 'odd.jpg')] })
+  await ended(next.run)
+  assert.partialDeepStrictEqual(model(id), { state: 'ready', current: 1, from: { count: 45 } })
+  assert.equal(readdirSync(file('Chair/made-from/photos')).length, 45)
+  assert.equal(within(() => threedCard(model(id)))?.state, 'failed')
 })
 
 test('a capture that the app’s end cut off is over at the next start, its photos still there', async (t) => {

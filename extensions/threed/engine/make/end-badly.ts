@@ -4,6 +4,7 @@ import { changeModel, dropModel, getModel } from '../models/records.ts'
 import { threed } from '../models/threed.ts'
 import { whenDiskReady } from '../models/when-disk-ready.ts'
 import type { BadEnd, MakeContext } from '../types/make.ts'
+import type { MakeStage } from '../types/model.ts'
 import { failedWords } from './failed-words.ts'
 
 /** Ends a make that failed or was stopped. At the engine’s close it writes nothing: it is taken up again. */
@@ -34,7 +35,12 @@ function writeEnd({ run }: MakeContext, end: BadEnd, state: 'stopped' | 'failed'
       state: versions.length > 0 ? 'ready' : state,
       line,
       cost: roundUsd(cost + spent),
-      making: making && { ...making, ended: e.store.now(), line },
+      making: making && {
+        ...making,
+        stages: state === 'failed' ? withFailure(making.stages) : making.stages,
+        ended: e.store.now(),
+        line,
+      },
     }))
   }
 
@@ -44,6 +50,13 @@ function writeEnd({ run }: MakeContext, end: BadEnd, state: 'stopped' | 'failed'
   const problem = detail === line ? { line } : { line, detail }
   e.runs.end(run.id, state, state === 'failed' ? { error: problem } : {})
   e.events.emit({ kind: 'signals' })
+}
+
+/** What failed between two stages is told of the next. */
+function withFailure(stages: MakeStage[]): MakeStage[] {
+  if (stages.some((stage) => stage.state === 'failed')) return stages
+  const next = stages.findIndex((stage) => stage.state !== 'done')
+  return stages.map((stage, at) => (at === next ? { ...stage, state: 'failed' } : stage))
 }
 
 function stoppedLine(fresh: boolean, spent: number) {

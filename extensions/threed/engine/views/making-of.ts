@@ -22,7 +22,7 @@ export function makingOf(model: ThreedModel): MakingView | undefined {
     levelName: level && LEVEL_NAME[level],
     way: making.way ?? from.way ?? wayWords(from),
     // A new look is painted on Runware, for money, wherever the model was made.
-    mac: from.kind === 'mac' && making.change !== 'look',
+    mac: level !== undefined || (from.kind === 'mac' && making.change !== 'look'),
     model: making.model ?? maker?.by ?? 'TRELLIS.2',
     logo: making.logo ?? maker?.logo ?? 'microsoft',
     fallback,

@@ -1,6 +1,7 @@
 import { lowerFirst, present, readyLine, roundUsd, usd } from '#packages/contracts'
 import type { FromMac, ThreedModel } from '../types/model.ts'
 import type { MakeCard, MakingView } from '../types/views.ts'
+import { addressIfThere } from './file-address.ts'
 import { makingOf } from './making-of.ts'
 import { joined } from './model-words.ts'
 import { sourceOf, stillOf } from './pictures-of.ts'
@@ -49,7 +50,8 @@ function whyNot({ line }: ThreedModel, make: MakingView) {
 }
 
 function pictureIn(model: ThreedModel, make: MakingView) {
-  const src = sourceOf(model)
+  const { making } = model
+  const src = making?.change === 'look' ? addressIfThere(model, making.source) : sourceOf(model)
   return src === undefined ? undefined : { src, ...captionOf(model, make) }
 }
 

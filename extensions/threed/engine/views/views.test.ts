@@ -109,6 +109,7 @@ test('the card of a make tells how it ended, and for whose money', async (t) => 
   const ended = { ...MAKING, ended: 61_000 }
   const failed = { ...ended, stages: [{ ...MODEL, state: 'failed', usd: 0.04 }] }
   inEngine(e, () => {
+    threed().files.writeBytes('Chair/made-from/look-v2.png', 'x')
     for (const [why, record, expected] of [
       ['never made here', {}, undefined],
       [
@@ -131,6 +132,19 @@ test('the card of a make tells how it ended, and for whose money', async (t) => 
         'a paid look of a model made on this Mac',
         { from: MAC, making: { ...ended, change: 'look', model: 'TRELLIS.2' } },
         { mac: undefined, line: '3D · from 40 photos · on this Mac · TRELLIS.2 · paid' },
+      ],
+      [
+        'a look, with its own photo also afterwards',
+        {
+          making: { ...ended, change: 'look', model: 'TRELLIS.2', source: 'made-from/look-v2.png' },
+        },
+        {
+          picture: {
+            src: '/threed/models/m-1/files/made-from%2Flook-v2.png',
+            title: 'The look it is given',
+            sub: 'TRELLIS.2 paints the model again from it',
+          },
+        },
       ],
     ] as [string, Partial<ThreedModel>, object | undefined][]) {
       const card = threedCard({ ...CHAIR, ...record })
