@@ -55,7 +55,9 @@ async function whileStopped<Answer>(
   otherwise: string,
   work: () => { answer: Answer; words: string },
 ): Promise<Answer> {
-  const wasOpen = await stopForMove(tool)
+  let wasOpen = false
+  // Somebody may open it again while it stops.
+  while (await stopForMove(tool)) wasOpen = true
   let line = otherwise
   try {
     const { answer, words } = work()

@@ -38,9 +38,12 @@ export function textIn({ at, scratch }: LabFile, so: string): string | undefined
   return bytes.toString()
 }
 
-/** Writes a file whole, but over nothing that isn’t text; gives its new modification time. */
+/** Writes a file whole, but over nothing that isn’t text or can’t be read; gives its new modification time. */
 export function writeText(file: LabFile, text: string): number {
-  if (fileThere(file)) textIn(file, 'it isn’t written over')
+  const so = 'it isn’t written over'
+  if (fileThere(file) && textIn(file, so) === undefined) {
+    throw new TessaryError(`${basename(file.at)} can’t be read, so ${so}.`, { status: 403 })
+  }
   // A link within Documents stays one.
   const path = (file.scratch ? undefined : realOf(file.at)) ?? file.at
   diskFiles(dirname(path)).writeBytes(basename(path), text)

@@ -10,8 +10,17 @@ import { scratchOf } from './scratch.ts'
 
 /** The Terminal was once called “shell”: moves what it left under that name; whether there was any. */
 export function migrateTerminal(): boolean {
-  const steps = [moveFiles(), moveTime(), moveSettings()]
-  return steps.includes(true)
+  return [moveFiles, moveTime, moveSettings].map(tried).includes(true)
+}
+
+/** The Lab starts all the same, and tries again next time. */
+function tried(step: () => boolean): boolean {
+  try {
+    return step()
+  } catch (error) {
+    lab().log('lab: what the shell left didn’t move to the Terminal', error)
+    return false
+  }
 }
 
 function moveFiles(): boolean {

@@ -1,0 +1,111 @@
+import assert from 'node:assert/strict'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { findOnPath } from '#packages/os'
+import { sendLine } from '../play/session/lines.ts'
+import { closeTool } from '../play/session/sessions.ts'
+import { readTool } from '../play/session/views.ts'
+import { overFor, setOver } from '../play/settings/over.ts'
+import { labWith, put } from '../play/settings/test-lab.ts'
+import { removeScratchFile } from './remove-scratch-file.ts'
+import { keepFile, makeFile } from './scratch-files.ts'
+
+test('a kept file takes along what a run made beside it, or nothing moves', (t) =>
+  labWith(t, {}, async (root) => {
+    const { path } = await makeFile('graphviz')
+    assert.equal(path, 'scratch/graphviz/untitled.dot')
+    put(root, 'scratch/graphviz/untitled.svg', '<svg/>')
+    put(root, 'scratch/graphviz/untitled.gv', 'another drawing')
+    put(root, 'documents/work/flows.svg', 'mine')
+    const into = 'documents/work/'
+    for (const [name, place, status, line] of [
+      [
+        'flows',
+        into,
+        409,
+        'There’s a file “flows.svg” in work already, and untitled.svg, made beside untitled.dot, moves there with it.',
+      ],
+      ['flows.svg', into, 409, 'There’s a file “flows.svg” in work already.'],
+      ['a/b', into, 400, '“a/b” can’t be a name here: no slashes, and not starting with a dot.'],
+      ['flows', 'documents/none', 404, 'There’s no place “documents/none” in Documents.'],
+    ] as const) {
+      await assert.rejects(keepFile(path, name, { into: place }), { status, line })
+    }
+    const text = 'digraph { a }'
+    const { mtime: _, ...kept } = await keepFile(path, ' flows ', { text })
+    assert.deepEqual(kept, {
+      path: 'documents/flows.dot',
+      name: 'flows.dot',
+      place: 'Documents',
+      was: path,
+      database: false,
+      moved: ['documents/flows.svg'],
+    })
+    assert.equal(readFileSync(join(root, 'documents/flows.dot'), 'utf8'), text)
+    assert.deepEqual(readdirSync(join(root, 'scratch/graphviz')), ['untitled.gv'])
+    await assert.rejects(keepFile(path, 'again'), {
+      status: 409,
+      line: 'untitled.dot has nothing in it yet, so there’s nothing to keep.',
+    })
+  }))
+
+test('a database that is kept goes on, on its card', async (t) => {
+  if (!findOnPath('sqlite3')) return t.skip('sqlite3 isn’t here')
+  await labWith(t, {}, async (root) => {
+    const rows = async (line: string) =>
+      (await sendLine('sqlite', line, { wait: 10 })).block?.answer
+    try {
+      const { path, name } = await makeFile('sqlite', 'db')
+      assert.equal(name, 'untitled.db')
+      assert.equal((await makeFile('sqlite')).name, 'untitled-2.db', 'the first isn’t written yet')
+      await assert.rejects(keepFile('scratch/sqlite/untitled-2.db', 'a'), { status: 409 })
+      setOver('sqlite', { scratch: name })
+      await rows('pragma journal_mode = wal;')
+      await rows('create table t (a int);')
+      await rows('insert into t values (7);')
+      put(root, 'documents/old.db-wal', 'of another database')
+      await assert.rejects(keepFile(path, 'old'), { status: 409 })
+      await assert.rejects(keepFile(path, 'sales', { text: 'x' }), { status: 415 })
+
+      const file = await keepFile(path, 'sales')
+      assert.deepEqual([file.path, file.database], ['documents/sales.db', true])
+      assert.deepEqual(overFor('sqlite'), { file: 'sales.db' })
+      assert.equal(existsSync(join(root, path)), false)
+      const words = readTool('sqlite').blocks.map(({ said }) => said)
+      assert.ok(words.includes('Kept as sales.db in Documents; SQLite opened it again'))
+      const answer = await rows('select a from t;')
+      assert.ok(answer && 'rows' in answer)
+      assert.deepEqual(answer.rows, [[7]])
+    } finally {
+      await closeTool('sqlite')
+    }
+  })
+})
+
+test('an untitled file goes with what was made beside it, and no file of Documents', (t) =>
+  labWith(t, {}, async (root) => {
+    put(root, 'scratch/node/untitled.js')
+    put(root, 'scratch/node/untitled.png')
+    put(root, 'scratch/node/other.png')
+    const removed = ['untitled.js', 'untitled.png']
+    assert.deepEqual(await removeScratchFile('scratch/node/untitled.js'), { removed, tool: 'node' })
+    assert.deepEqual(readdirSync(join(root, 'scratch/node')), ['other.png'])
+    await assert.rejects(removeScratchFile('\\documents\\a.js'), { status: 403 })
+    await assert.rejects(removeScratchFile('scratch/node'), { status: 400 })
+  }))
+
+test('only SQLite and DuckDB make databases, and tools without a view no file', (t) =>
+  labWith(t, {}, async () => {
+    for (const [tool, ending, line] of [
+      ['duckdb', 'db', 'DuckDB’s database files end in .duckdb or .ddb.'],
+      ['python', 'JS', 'Python’s file view opens .py files.'],
+      [
+        'terminal',
+        undefined,
+        'The Terminal makes no file of its own here: a tool with a file view does (Python, Node, Rust, Go…), and SQLite and DuckDB a database file.',
+      ],
+    ] as const) {
+      await assert.rejects(makeFile(tool, ending), { status: 400, line })
+    }
+  }))
