@@ -24,7 +24,7 @@ function cupIn(t: TestContext) {
 
 test('a 3D model is linked once, and follows the 3D app', (t) => {
   const { dir, cup, still } = cupIn(t)
-  const { at, ...record } = linkModel(dir, { ...cup, still, lights })
+  const { at: _, ...record } = linkModel(dir, { ...cup, still, lights })
   assert.deepEqual(record, {
     file: 'cup-large.glb',
     name: 'Cup, large',
@@ -39,6 +39,8 @@ test('a 3D model is linked once, and follows the 3D app', (t) => {
   assert.equal(readlinkSync(join(dir, 'assets/cup-large.glb')), record.link)
   assert.equal(readFileSync(join(dir, '.design/posters/cup-large.png'), 'utf8'), 'still')
 
+  writeDesign(dir, { ...readDesign(dir), assets: [{ ...record, at: 1 }] })
+  assert.equal(linkModel(dir, { ...cup, still, lights }).at, 1, 'nothing changed')
   assert.equal(linkModel(dir, { ...cup, name: 'Mug' }).file, 'cup-large.glb')
   assert.deepEqual(
     readDesign(dir).assets?.map(({ file, name }) => ({ file, name })),

@@ -8,6 +8,7 @@ import {
   symlinkSync,
 } from 'node:fs'
 import { basename, dirname, join, relative, resolve } from 'node:path'
+import { isDeepStrictEqual } from 'node:util'
 import { present, TessaryError } from '#packages/contracts'
 import { Clock, Ids } from '#packages/store'
 import { readDesign } from '../folder/design-file.ts'
@@ -53,6 +54,8 @@ export function linkModel(dir: string, model: LiveModel): AssetRecord {
     link,
     lights,
   })
+  // A link that says nothing new is no change of the design.
+  if (linked && isDeepStrictEqual({ ...record, at: linked.at }, linked)) return linked
   const others = (readDesign(dir).assets ?? []).filter((asset) => asset.file !== file)
   saveAssets(dir, [...others, record])
   writeAssetList(dir)
