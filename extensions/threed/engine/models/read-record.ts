@@ -1,11 +1,11 @@
-import { isRecord } from '#packages/contracts'
+import { isRecord, present } from '#packages/contracts'
 import type { Files } from '#packages/store'
 import type { ThreedModel } from '../types/model.ts'
 import { recordFile } from './places.ts'
 
 /**
- * The record in a folder within 3D; undefined when it has none. It may be written by hand: what must be
- * a list is one.
+ * The record in a folder within 3D; undefined when it has none. It may be written by hand, and one odd
+ * record would hide all others: what must be a record or a list is one.
  */
 export function readRecord(files: Files, folder: unknown): ThreedModel | undefined {
   if (typeof folder !== 'string' || !folder || /[\\/]|^\./.test(folder)) return undefined
@@ -13,11 +13,18 @@ export function readRecord(files: Files, folder: unknown): ThreedModel | undefin
   if (!isRecord(record) || typeof record.id !== 'string' || typeof record.name !== 'string') {
     return undefined
   }
-  const { versions, renders, exports } = record
-  return {
-    ...(record as unknown as ThreedModel),
-    versions: Array.isArray(versions) ? versions : [],
-    renders: Array.isArray(renders) ? renders : [],
-    exports: Array.isArray(exports) ? exports : [],
-  }
+  const model = record as unknown as ThreedModel
+  const { from, making, versions, renders, exports } = record
+  return present<ThreedModel>({
+    ...model,
+    from: isRecord(from) ? model.from : { kind: 'words', words: '' },
+    making: isRecord(making) && Array.isArray(making.stages) ? model.making : undefined,
+    versions: recordsIn(versions),
+    renders: recordsIn(renders),
+    exports: recordsIn(exports),
+  })
+}
+
+function recordsIn<Row>(list: unknown): Row[] {
+  return Array.isArray(list) ? (list.filter(isRecord) as Row[]) : []
 }

@@ -32,22 +32,12 @@ export function fileRoutes(door: Door) {
     if (!isAbsolute(path) || !PICTURE.test(path) || /(?:^|[\\/])\.\.(?:[\\/]|$)/.test(path)) {
       return c.json({ error: 'not a picture' }, 400)
     }
-    const change = png
-      ? { fit: { width: 1024, height: 1024 }, format: 'png' as const }
-      : { fit: { width: 1600, height: 1600 }, format: 'jpeg' as const, quality: 85 }
-    try {
-      const picture = await pictures().bytes(path, change)
-      const headers = { 'content-type': `image/${change.format}`, 'cache-control': SOON }
-      return c.body(new Uint8Array(picture), 200, headers)
-    } catch {
-      return c.json({ error: 'no such picture' }, 404)
-    }
+    return sendPicture(path, { isPng: Boolean(png), error: 'no such picture' })
   })
 
   door.get('/threed/models/:id/files/:name{.+}', (c) => {
     const { id, name } = c.req.param()
-    const isOpen = name.split(/[\\/]/).every((part) => part && !part.startsWith('.'))
-    const file = isOpen && name.toLowerCase() !== RECORD ? name : undefined
+    const file = mayBeRead(name) ? name : undefined
     const type = TYPES[extname(name).toLowerCase()] ?? 'application/octet-stream'
     return sendModelFile(c, { id, file, type, cacheControl: SOON, error: 'no such file' })
   })
@@ -103,11 +93,47 @@ interface FileAsked {
 async function sendModelFile(c: Context, { id, file, error, ...options }: FileAsked) {
   const model = getModel(id)
   const path = model && file && threed().files.path(`${model.folder}/${file}`)
-  const answer = path ? await sendFile(path, c.req.header('range'), options) : undefined
-  const response =
-    !answer || answer.status === 404 ? Response.json({ error }, { status: 404 }) : answer
+  const answer = path && (await answerFile(path, c.req.header('range'), { ...options, error }))
+  const response = !answer || answer.status === 404 ? notThere(error) : answer
   response.headers.set('access-control-allow-origin', '*')
   return response
+}
+
+function answerFile(
+  path: string,
+  range: string | undefined,
+  { error, ...options }: Pick<FileAsked, 'type' | 'cacheControl' | 'error'>,
+) {
+  // An iPhone’s photo, which the window can’t show.
+  if (/\.hei[cf]$/i.test(path)) return sendPicture(path, { error })
+  return sendFile(path, range, options)
+}
+
+/** A picture as browsers show it, upright. */
+async function sendPicture(
+  path: string,
+  { isPng = false, error }: { isPng?: boolean; error: string },
+) {
+  const change = isPng
+    ? { fit: { width: 1024, height: 1024 }, format: 'png' as const }
+    : { fit: { width: 1600, height: 1600 }, format: 'jpeg' as const, quality: 85 }
+  try {
+    const picture = await pictures().bytes(path, change)
+    const headers = { 'content-type': `image/${change.format}`, 'cache-control': SOON }
+    return new Response(new Uint8Array(picture), { headers })
+  } catch {
+    return notThere(error)
+  }
+}
+
+function notThere(error: string) {
+  return Response.json({ error }, { status: 404 })
+}
+
+/** Within a model’s folder: all but its record, and what is hidden. */
+function mayBeRead(name: string) {
+  const isOpen = name.split(/[\\/]/).every((part) => part && !part.startsWith('.'))
+  return isOpen && !name.includes('\0') && name.toLowerCase() !== RECORD
 }
 
 function bearerOf({ req }: Context) {

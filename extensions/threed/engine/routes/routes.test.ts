@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { copyFileSync, existsSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import type { Card } from '#packages/contracts'
@@ -92,13 +92,17 @@ test('each change of a model is a version of its own, and any can be put in use'
 })
 
 test('a page without an origin draws a model from its files, and reads nothing beside them', async (t) => {
-  const { door, ask, make } = await threedApp(t)
+  const { door, ask, folder, make } = await threedApp(t)
   const model = await make('a vase')
+  const photo = join(import.meta.dirname, '../../../../packages/media/src/fixtures/upright.heic')
+  copyFileSync(photo, join(folder, 'Vase/made-from/photo.heic'))
   for (const [path, status, type = 'application/json'] of [
     ['model.glb', 200, 'model/gltf-binary'],
     ['files/v1.glb', 200, 'model/gltf-binary'],
     ['files/made-from%2Fwords.txt', 200, 'text/plain; charset=utf-8'],
+    ['files/made-from%2Fphoto.heic', 200, 'image/jpeg'],
     ['files/model.json', 404],
+    ['files/%00.png', 404],
     ['files/made-from', 404],
     ['files/made-from%2F%2Fwords.txt', 404],
     ['files/..%2F..%2F..%2Fdata.db', 404],

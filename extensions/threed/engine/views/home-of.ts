@@ -11,7 +11,9 @@ import { modelLine, pickName } from './model-words.ts'
 import { pictureOf } from './pictures-of.ts'
 
 /** By model: its picture when its record was last saved. Each looks for up to four files. */
-const latest = perEngine(() => new Map<string, { at: number } & ReturnType<typeof pictureOf>>())
+const latest = perEngine(
+  () => new Map<string, { at: number; picture: ReturnType<typeof pictureOf> }>(),
+)
 
 export async function homeOf(): Promise<ThreedHome> {
   const connected = (await runwareKeyNow()) !== undefined
@@ -48,8 +50,9 @@ function listCard(model: ThreedModel): ModelListCard {
 function pictureNow(model: ThreedModel) {
   const { id, at } = model
   const before = latest().get(id)
-  const { at: _, ...picture } = before?.at === at ? before : { at, ...pictureOf(model) }
-  if (before?.at !== at) latest().set(id, { at, ...picture })
+  if (before && before.at === at) return before.picture
+  const picture = pictureOf(model)
+  latest().set(id, { at, picture })
   return picture
 }
 

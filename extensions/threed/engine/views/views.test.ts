@@ -1,8 +1,11 @@
 import assert from 'node:assert/strict'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { test } from 'node:test'
 import { inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import { scratchHome } from '../../../../tests/scratch-home.ts'
+import { mustModel } from '../models/records.ts'
 import { threed } from '../models/threed.ts'
 import type { MakeStage, ModelVersion, ThreedModel } from '../types/model.ts'
 import { detailOf } from './detail-of.ts'
@@ -102,6 +105,21 @@ test('a model in words, on its card and in its detail', async (t) => {
       stage: { label: 'Picture', by: 'FLUX' },
     })
   })
+})
+
+test('a record written by hand hides no other model', async (t) => {
+  const home = scratchHome()
+  for (const [folder, record] of [
+    ['Chair', CHAIR],
+    ['Odd', { id: 'm-odd', name: 'Odd', versions: [null], making: {}, state: 'making' }],
+  ] as const) {
+    mkdirSync(join(home, 'work/3D', folder), { recursive: true })
+    writeFileSync(join(home, 'work/3D', folder, 'model.json'), JSON.stringify(record))
+  }
+  const { e } = await testApp(t, undefined, { home })
+  const { models } = await inEngine(e, homeOf)
+  assert.deepEqual(models.map(({ name }) => name).sort(), ['Chair', 'Odd'])
+  assert.equal(inEngine(e, () => detailOf(mustModel('m-odd'))).line, 'From words · being made')
 })
 
 test('the card of a make tells how it ended, and for whose money', async (t) => {
