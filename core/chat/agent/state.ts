@@ -1,7 +1,6 @@
 import { clock, type FunctionDef, type Named, present, type Tier } from '#packages/contracts'
-import type { Engine } from '#packages/engine'
+import { type Engine, namesOf } from '#packages/engine'
 import { type PlatformWords, platformWords } from '#packages/os'
-import { namesOf } from '../engine/words/app-names.ts'
 import { connectedServices, serviceName } from '../engine/words/service-name.ts'
 
 /** An owner of functions, as the chat agent is told of it. */

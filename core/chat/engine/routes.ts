@@ -1,6 +1,6 @@
 import type { Context } from 'hono'
 import { type Caller, EFFORTS, missing, type Named, present } from '#packages/contracts'
-import { bodyOf, type Door, type Engine, ownCaller } from '#packages/engine'
+import { bodyOf, type Door, type Engine, namesOf, ownCaller } from '#packages/engine'
 import { desk, platformWords } from '#packages/os'
 import { bound } from './bound.ts'
 import { plainDevice, whereOf } from './chats/devices.ts'
@@ -9,7 +9,6 @@ import { EFFORTS_KEY, withMemory } from './models/picker.ts'
 import { startRequest, textsIn } from './turns/requests.ts'
 import { orSoon } from './turns/soon.ts'
 import { filesSentWith, sendAttached, wasSent } from './view/attached.ts'
-import { namesOf } from './words/app-names.ts'
 
 const PRESS: Caller = { origin: 'button', user: true }
 

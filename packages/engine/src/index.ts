@@ -5,6 +5,16 @@ export { foldersHere, load, loadFolder } from './apps/load.ts'
 export { mount } from './apps/mount.ts'
 export { partsModule } from './apps/parts-module.ts'
 export { keepAttachedFile } from './attached-files.ts'
+export { type AppNames, markOf, namesOf } from './calls/app-names.ts'
+export {
+  backWords,
+  type Called,
+  calledOf,
+  givenWords,
+  openArgs,
+  placeOfCall,
+} from './calls/called.ts'
+export { short } from './calls/short.ts'
 export { chromeConnection } from './chrome/connection.ts'
 export { endLeftOvers } from './chrome/end-left-overs.ts'
 export { CHROME, chromeArgs, hasChrome, launchChrome, profileIn } from './chrome/launch.ts'

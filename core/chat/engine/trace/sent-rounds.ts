@@ -9,10 +9,10 @@ import {
   type SentEvent,
   type SentRound,
 } from '#packages/agent'
+import { openArgs } from '#packages/engine'
 import type { Registry } from '#packages/functions'
 import type { ToolCall } from '#packages/sessions'
 import type { Chats } from '../chats/chats.ts'
-import { openArgs } from './called.ts'
 import type { LiveTurn } from './tracer.ts'
 
 /** What a chat’s model was sent in one round; its id is "<chat>:<n>:<round>". */

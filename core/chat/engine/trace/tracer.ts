@@ -1,10 +1,15 @@
 import type { ScoreRow, TraceEvent } from '#packages/agent'
 import { present } from '#packages/contracts'
-import type { Engine } from '#packages/engine'
+import {
+  backWords,
+  calledOf,
+  type Engine,
+  givenWords,
+  namesOf,
+  placeOfCall,
+} from '#packages/engine'
 import type { ChatEntries, Chats } from '../chats/chats.ts'
-import { namesOf } from '../words/app-names.ts'
 import { traceAsks } from './asks.ts'
-import { backWords, calledOf, givenWords, placeOfCall } from './called.ts'
 import { endEvent } from './end-event.ts'
 import { turnReader } from './read-turns.ts'
 import { secondsIn } from './seconds.ts'

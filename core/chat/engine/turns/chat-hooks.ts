@@ -1,9 +1,9 @@
 import { assemble, toLlm } from '#packages/agent'
 import type { Caller } from '#packages/contracts'
+import { namesOf } from '#packages/engine'
 import { runBeside } from '#packages/functions'
 import { deviceOfThread } from '../chats/devices.ts'
 import { FOR_AGENT, seesPictures } from '../models/chat-model.ts'
-import { namesOf } from '../words/app-names.ts'
 import type { LoopParts } from './exchange.ts'
 
 /** Fills the engine’s slots through which other apps ask about the chat that a call is for. */

@@ -1,6 +1,5 @@
 import { present, type RunStep } from '#packages/contracts'
-import type { Engine } from '#packages/engine'
-import { namesOf } from '../words/app-names.ts'
+import { type Engine, namesOf } from '#packages/engine'
 import { idOf, isGoing, sourcesOf } from '../works/sources.ts'
 import type { BuiltWork } from '../works/types.ts'
 import type { Works } from '../works/works.ts'

@@ -1,6 +1,5 @@
 import type { ChatEntry } from '#packages/agent'
-import type { Engine } from '#packages/engine'
-import { markOf, namesOf } from '../words/app-names.ts'
+import { type Engine, markOf, namesOf } from '#packages/engine'
 import { functionCalled, resultsOf } from './calls.ts'
 
 export type Mark = ReturnType<typeof markOf>

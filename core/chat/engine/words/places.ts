@@ -1,5 +1,4 @@
-import type { Engine, Identity } from '#packages/engine'
-import { namesOf } from './app-names.ts'
+import { type Engine, type Identity, namesOf } from '#packages/engine'
 
 /** An app as a place: "in Studio", "from your Inbox". */
 export function placeName({ known }: Pick<Engine, 'known'>, app: string): string {

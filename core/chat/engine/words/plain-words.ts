@@ -1,4 +1,4 @@
-import type { AppNames } from './app-names.ts'
+import type { AppNames } from '#packages/engine'
 
 const SAID_NO = /^Not run: the person said no\.?$/
 const NO_FUNCTION = /^No such function: ([^\s.]+)\.[^\s.]+\.( Did you mean [^\s?]+\?)?$/

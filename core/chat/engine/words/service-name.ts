@@ -1,6 +1,5 @@
 import { type Named, upperFirst } from '#packages/contracts'
-import type { Engine } from '#packages/engine'
-import { namesOf } from './app-names.ts'
+import { type Engine, namesOf } from '#packages/engine'
 
 /** A service as people know it; its id made readable when nothing names it. */
 export function serviceName(e: Pick<Engine, 'nameOf' | 'known'>, id: string): string {

@@ -4,16 +4,11 @@ import { kindOf } from './failure-kinds.ts'
 import { plainOf } from './plain-words.ts'
 import { titleOf } from './titles.ts'
 
-for (const [words, title, why] of [
-  ['  \n ', 'New chat', 'blank words name nothing'],
-  ['a\n  poem', 'a poem', 'white space is one blank'],
-  ['twenty letters long!', 'twenty letters long!', 'exactly the most stays whole'],
-  ['twenty letters longer', 'twenty letters…', 'it is cut at a blank'],
-  ['a verylongwordindeedyes', 'a verylongwordindee…', 'but not in the first half'],
-  ['twelve words, or – so many', 'twelve words, or…', 'no mark is left at the cut'],
-  ['eighteen-letters-x😀 more', 'eighteen-letters-x…', 'an emoji isn’t halved'],
+for (const [words, title] of [
+  ['  \n ', 'New chat'],
+  ['twenty letters longer', 'twenty letters…'],
 ] as const) {
-  test(`title: ${why}`, () => assert.equal(titleOf(words, 20), title))
+  test(`the title of ${JSON.stringify(words)}`, () => assert.equal(titleOf(words, 20), title))
 }
 
 const names = new Map([

@@ -7,11 +7,10 @@ import {
   type RunStep,
   type Task,
 } from '#packages/contracts'
-import type { Engine } from '#packages/engine'
+import { type Engine, namesOf } from '#packages/engine'
 import type { Step, Work, WorkEnd } from '#packages/parts/src/chat/items.ts'
 import { stepMarks } from '../view/step-marks.ts'
 import { cutStep } from '../view/story.ts'
-import { namesOf } from '../words/app-names.ts'
 import { codeReader } from './code.ts'
 import { awaitsEnd, designReader } from './design.ts'
 import { handbackOf } from './handbacks.ts'

@@ -1,4 +1,4 @@
-import type { Engine } from '#packages/engine'
+import type { Engine } from '../types/engine.ts'
 
 /** The names under which people know apps and services. */
 export interface AppNames {

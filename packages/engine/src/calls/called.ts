@@ -1,21 +1,22 @@
 import type { Card, FunctionDef } from '#packages/contracts'
 import { isRecord } from '#packages/contracts'
 import type { Registry } from '#packages/functions'
-import type { AppNames } from '../words/app-names.ts'
-import { markOf } from '../words/app-names.ts'
-import { titleOf } from '../words/titles.ts'
+import { type AppNames, markOf } from './app-names.ts'
+import { short } from './short.ts'
 
 const FILE_TOOL = /^(read_file|write_file|edit_file|list_files|file_|files_)/
 const GIVEN_LENGTH = 80
-const BACK_LENGTH = 200
 
-/** A tool call as a person is shown it: a call by a function’s name is that function’s. */
+/** What the names of our tools begin with where a coding helper is served them. */
+const SERVED = /^mcp__tessary__/
+
+/** A tool call as a person is shown it: a call that runs a function is that function’s. */
 export interface Called {
   /** The function, else the tool. */
   fn: string
   /** What it was given; the function’s own words for an input that it keeps secret. */
   input: Record<string, unknown> | string
-  /** Whether `fn` was called by its name. */
+  /** Whether `fn` is a function’s name: `call` was given it, or the tool stands for it. */
   named: boolean
   def?: FunctionDef
 }
@@ -25,11 +26,21 @@ export function calledOf(
   tool: string,
   args: Record<string, unknown>,
 ): Called {
-  if (tool !== 'call') return { fn: tool, input: args, named: false }
+  const name = tool.replace(SERVED, '')
+  if (name !== 'call') {
+    const def = functionOf(registry, name)
+    if (!def) return { fn: name, input: args, named: false }
+    return { fn: def.name, input: secretOf(def, args) ?? args, named: true, def }
+  }
   const input = isRecord(args.args) ? args.args : {}
-  if (typeof args.name !== 'string' || !args.name) return { fn: tool, input, named: false }
+  if (typeof args.name !== 'string' || !args.name) return { fn: name, input, named: false }
   const def = registry.get(args.name)
   return { fn: args.name, input: secretOf(def, input) ?? input, named: true, def }
+}
+
+/** The function that a tool stands for: `lab_read_file` is lab.read_file. */
+function functionOf(registry: Pick<Registry, 'get'>, tool: string): FunctionDef | undefined {
+  return tool.includes('_') ? registry.get(tool.replace('_', '.')) : undefined
 }
 
 /** The tool’s own arguments, without what the called function keeps secret. */
@@ -39,13 +50,15 @@ export function openArgs(
   args: Record<string, unknown>,
 ): Record<string, unknown> {
   const { input } = calledOf(registry, tool, args)
-  return typeof input === 'string' ? { ...args, args: input } : args
+  if (typeof input !== 'string') return args
+  return tool.replace(SERVED, '') === 'call' ? { ...args, args: input } : { args: input }
 }
 
-/** The app or service that a call went to. */
+/** The app or service that a call went to; the other tools are those of the app `own`. */
 export function placeOfCall(
   { fn, named, def }: Called,
   names: AppNames,
+  own = 'chat',
 ): { place: string; app?: true } {
   if (named) {
     const app = def?.app ?? fn.replace(/\..*/s, '')
@@ -53,7 +66,7 @@ export function placeOfCall(
     return { place: logo ?? app, app: names.isExtension(app) || undefined }
   }
   if (fn === 'look') return { place: 'spaces', app: true }
-  return FILE_TOOL.test(fn) ? { place: 'files' } : { place: 'chat', app: true }
+  return FILE_TOOL.test(fn) ? { place: 'files' } : { place: own, app: true }
 }
 
 /** The first of what a call was given, in a few words. */
@@ -68,11 +81,7 @@ export function givenWords(input: Called['input']): string {
 /** What came back, in a line. */
 export function backWords(result: string, card?: Card): string {
   const summary = card?.state === 'failed' ? card.error?.line || card.summary : card?.summary
-  return short(summary || result.replace(/^error:\s*/, ''), BACK_LENGTH)
-}
-
-export function short(words: string, most = BACK_LENGTH): string {
-  return words.trim() && titleOf(words, most)
+  return short(summary || result.replace(/^error:\s*/, ''))
 }
 
 /** The function reads its input as it would when it runs, with the defaults filled in. */
