@@ -1,20 +1,98 @@
-import { notBuilt } from '../not-built.ts'
+import { badInput, missing } from '#packages/contracts'
+import { clickhouseParts } from '../play/answers/clickhouse-rows.ts'
+import { clickhouseNum, column, typed } from '../play/answers/columns.ts'
+import { untimed } from '../play/answers/untimed.ts'
+import { isDbTool } from '../play/play-tools.ts'
+import { pageOf } from '../play/session/answer-of.ts'
+import { openDatabase, sendHiddenLines } from '../play/session/hidden-lines.ts'
+import { sessionOf } from '../play/session/sessions.ts'
+import { lab } from '../state/lab.ts'
 import type { CardOf } from '../types/play.ts'
-import type { DbSchema, TableOptions, TablePage } from '../types/schemas.ts'
+import type { DbSchema, SchemaTable, TableOptions, TablePage } from '../types/schemas.ts'
+import { catalogueRows } from './catalogue-rows.ts'
+import { countIn } from './read-from.ts'
+import { startRead } from './schema-reads.ts'
+import { countLine, tableSql } from './table-sql.ts'
+import { canBeTyped } from './typed-lines.ts'
 
 /** The schema of the database on a card. Read anew only when it may have changed, or `again`. */
 export async function readSchema(
   tool: string,
-  options: CardOf & { again?: boolean } = {},
+  { experiment, again }: CardOf & { again?: boolean } = {},
 ): Promise<DbSchema> {
-  return notBuilt('a database’s schema', tool, options)
+  if (!isDbTool(tool)) {
+    throw badInput(
+      `“${tool}” has no schema: DuckDB, SQLite, PostgreSQL and ClickHouse have one, and a Drizzle project in Documents (drizzle:<its place>).`,
+    )
+  }
+  await openDatabase(tool, { experiment })
+  const read = startRead(tool, { experiment, again })
+  const hasFailed = read.view.phase === 'failed'
+  const { going, view } = hasFailed ? startRead(tool, { experiment, again: true }) : read
+  if (going) return going
+  if (!view.schema) throw new Error(`the schema of ${tool} was read, and isn’t there`)
+  return view.schema
 }
 
 /** A page of a table’s rows. */
 export async function readTable(
   tool: string,
-  table: string,
-  options: TableOptions = {},
+  name: string,
+  { experiment, whole = false, exact, ...page }: TableOptions = {},
 ): Promise<TablePage> {
-  return notBuilt('a table’s rows', tool, table, options)
+  const { tables } = await readSchema(tool, { experiment })
+  const table = tables.find((one) => one.name === name)
+  if (!table) {
+    throw missing(`${tool} has no table “${name}”.`, 'lab.read_schema lists its tables.')
+  }
+  const from = wholeNumber(page.from ?? 0)
+  const size = whole
+    ? undefined
+    : wholeNumber(page.count ?? pageOf(await sessionOf(tool, { experiment })))
+  const isCounted = exact && table.about && !whole
+  const lines = [pageLine(tool, table, from, size), ...(isCounted ? [countLine(tool, table)] : [])]
+  if (!lines.every(canBeTyped)) {
+    throw badInput('The table’s name is too long to be typed, or holds control letters.', name)
+  }
+
+  const start = lab().now()
+  const [printed = [], counted] = await sendHiddenLines(tool, lines, { experiment })
+  const ms = timeOf(tool, printed) ?? lab().now() - start
+  const cols = table.columns.map(({ name: title, type }) =>
+    column(title, type, tool === 'clickhouse' ? clickhouseNum(type) : undefined),
+  )
+  const records = catalogueRows(tool, printed)
+  const rows = typed(
+    cols,
+    records.map((record) => cols.map((col) => record[col.name] ?? null)),
+  )
+  const end = from + rows.length
+  const count = counted ? countIn(tool, counted) : (table.rows ?? null)
+  return {
+    tool,
+    table: name,
+    cols,
+    rows,
+    from,
+    // Rows may have come since they were counted.
+    count: whole || (count !== null && rows.length && end > count) ? end : count,
+    about: !whole && !counted && table.about === true,
+    whole,
+    ms,
+  }
 }
+
+function pageLine(tool: string, table: SchemaTable, from: number, size?: number): string {
+  const query = `SELECT * FROM ${tableSql(tool, table)}`
+  if (size !== undefined) return `${query} LIMIT ${size} OFFSET ${from};`
+  if (!from) return `${query};`
+  // SQLite takes no OFFSET alone: https://sqlite.org/lang_select.html#limitoffset
+  return `${query}${tool === 'sqlite' ? ' LIMIT -1' : ''} OFFSET ${from};`
+}
+
+/** The milliseconds that the program’s own timer told. */
+function timeOf(tool: string, printed: string[]): number | null {
+  return (tool === 'clickhouse' ? clickhouseParts(printed) : untimed(printed)).ms
+}
+
+const wholeNumber = (value: number) => Math.max(Math.floor(value) || 0, 0)

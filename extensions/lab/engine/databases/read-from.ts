@@ -1,0 +1,55 @@
+import { TessaryError } from '#packages/contracts'
+import { DIALECTS } from '../play/answers/dialects.ts'
+import type { DbSchema, SchemaTable } from '../types/schemas.ts'
+import { catalogueRows } from './catalogue-rows.ts'
+import { CATALOGUES } from './catalogues.ts'
+import { numberOf } from './row-values.ts'
+import { readColumnsApart } from './sqlite-columns.ts'
+import { countLine } from './table-sql.ts'
+import { type RunLines, typeEach } from './typed-lines.ts'
+
+/** Reads a database’s schema. `step` is told it before the rows are counted, where they must be. */
+export async function readFrom(
+  tool: string,
+  run: RunLines,
+  step: (schema: DbSchema) => void,
+): Promise<DbSchema> {
+  const catalogue = CATALOGUES[tool]
+  if (!catalogue) throw new Error(`${tool} has no catalogue`)
+  const { lines, from, counts } = catalogue
+  const [first = [], ...others] = await run(lines)
+  const isApart = tool === 'sqlite' && DIALECTS.sqlite.failure(first) !== undefined
+  const columns = isApart ? await readColumnsApart(run) : catalogueRows(tool, first)
+  const tables = catalogue.tables(columns, ...others.map((printed) => catalogueRows(tool, printed)))
+  if (counts && tables.length) {
+    step({ source: tool, tables: structuredClone(tables), from, counted: false })
+    const numbers = await countEach(tool, tables, run)
+    for (const [i, table] of tables.entries()) table.rows = numbers[i] ?? null
+  }
+  return { source: tool, tables, from, counted: true }
+}
+
+/** A number for each table. A broken view has none, and nobody waits for ever for a large one. */
+async function countEach(
+  tool: string,
+  tables: SchemaTable[],
+  run: RunLines,
+): Promise<(number | null)[]> {
+  const lines = tables.map((table) => countLine(tool, table))
+  try {
+    const answers = await typeEach(run, lines)
+    return answers.map((printed) => (printed ? countIn(tool, printed) : null))
+  } catch (error) {
+    if (error instanceof TessaryError && error.status === 504) return []
+    throw error
+  }
+}
+
+/** What a count line answered; null for a failure. */
+export function countIn(tool: string, printed: string[]): number | null {
+  try {
+    return numberOf(catalogueRows(tool, printed)[0]?.n)
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,19 @@
+import type { SchemaTable } from '../types/schemas.ts'
+
+/** A table as the database’s SQL names it. */
+export function tableSql(tool: string, { name, schema }: SchemaTable): string {
+  if (!schema) return quotedName(tool, name)
+  const own = name.slice(schema.length + 1)
+  return `${quotedName(tool, schema)}.${quotedName(tool, own)}`
+}
+
+/** The line that counts its rows, as `n`. */
+export function countLine(tool: string, table: SchemaTable): string {
+  return `SELECT count(*) AS n FROM ${tableSql(tool, table)};`
+}
+
+export function quotedName(tool: string, name: string): string {
+  // https://clickhouse.com/docs/sql-reference/syntax#identifiers
+  if (tool === 'clickhouse') return `\`${name.replace(/[\\`]/g, '\\$&')}\``
+  return `"${name.replaceAll('"', '""')}"`
+}
