@@ -97,6 +97,8 @@ type Model = InstanceType<typeof Object3D>
 /** How much of the picture a model fills. */
 const FILLS = 0.8
 const FIELD = 30
+/** How far a shadow reaches from the middle. */
+const SHADE = 1.2
 
 export interface ModelViewOptions {
   /** Whether somebody looks at it. Else it is drawn only when `draw` is called. */
@@ -207,6 +209,12 @@ export function modelView(
     renderer.shadowMap.needsUpdate = true
   }
 
+  /** A long shadow ends before the picture does, which would cut it off. */
+  function fadeShade() {
+    const edge = camera.position.length() * Math.tan(MathUtils.degToRad(FIELD / 2))
+    shade.scale.setScalar(Math.min((edge * Math.min(camera.aspect, 1)) / SHADE, 1))
+  }
+
   function roomWith(blur: number) {
     const before = rooms.get(blur)
     if (before) return before
@@ -300,11 +308,13 @@ export function modelView(
     look(view: keyof typeof VIEWS) {
       turnTo(0)
       stand(camera, VIEWS[view], outline)
+      fadeShade()
     },
     /** Looks at it after a share of one full turn, in which all of it stays in the picture. */
     lookTurned(share: number) {
       turnTo(share)
       stand(camera, VIEWS['three-quarter'], ringsOf(outline))
+      fadeShade()
     },
     end() {
       ended = true
@@ -348,7 +358,7 @@ function groundDisc() {
   return disc
 }
 
-/** Invisible but for the shadow that falls on it, which fades before it leaves the picture. */
+/** Invisible but for the shadow that falls on it, which fades with the distance. */
 function shadePlane() {
   const look = new ShadowMaterial({ opacity: 0.35, depthWrite: false })
   look.onBeforeCompile = (shader: { vertexShader: string; fragmentShader: string }) => {
@@ -357,7 +367,7 @@ function shadePlane() {
       .replace('#include <begin_vertex>', '#include <begin_vertex>\nspot = position.xz;')
     shader.fragmentShader = shader.fragmentShader
       .replace('void main', 'varying vec2 spot;\nvoid main')
-      .replace('opacity *', 'opacity * smoothstep(1.2, 0.2, length(spot)) *')
+      .replace('opacity *', `opacity * smoothstep(${SHADE}, 0.2, length(spot)) *`)
   }
   const plane = new Mesh(new PlaneGeometry(3, 3).rotateX(-Math.PI / 2), look)
   plane.receiveShadow = true
