@@ -1,7 +1,8 @@
-import { Group, Mesh, type Object3D } from 'three'
+import { Group, type Mesh, type Object3D } from 'three'
 import { STLExporter } from 'three/addons/exporters/STLExporter.js'
 import { USDZExporter } from 'three/addons/exporters/USDZExporter.js'
 import type { ModelViewer } from '#packages/parts/src/threed/viewer.ts'
+import { plainModel } from './plain-model.ts'
 import { objOf } from './write-obj.ts'
 
 type Model = InstanceType<typeof Object3D>
@@ -11,18 +12,12 @@ export async function writeModel(
   model: Model,
   format: Parameters<ModelViewer['convert']>[0],
 ): Promise<Blob> {
-  const stage = model.parent
-  model.removeFromParent()
-  model.updateMatrixWorld(true)
-  try {
-    if (format === 'obj') return new Blob(objOf(model))
-    if (format === 'stl') return new Blob([stlOf(model)])
-    giveNormals(model)
-    const options = { quickLookCompatible: true, maxTextureSize: 2048 }
-    return new Blob([await new USDZExporter().parseAsync(model, options)])
-  } finally {
-    stage?.add(model)
-  }
+  const plain = plainModel(model)
+  if (format === 'obj') return new Blob(objOf(plain))
+  if (format === 'stl') return new Blob([stlOf(plain)])
+  giveNormals(plain)
+  const options = { quickLookCompatible: true, maxTextureSize: 2048 }
+  return new Blob([await new USDZExporter().parseAsync(plain, options)])
 }
 
 /** Printers take Z for up. */
@@ -35,10 +30,10 @@ function stlOf(model: Model): DataView<ArrayBuffer> {
 }
 
 /** A shape without normals is flat between its edges, which a USDZ has to say. */
-function giveNormals(model: Model) {
-  model.traverse((mesh: Model) => {
-    if (!(mesh instanceof Mesh) || mesh.geometry.attributes.normal) return
+function giveNormals(plain: Model) {
+  for (const mesh of plain.children as InstanceType<typeof Mesh>[]) {
+    if (mesh.geometry.attributes.normal) continue
     if (mesh.geometry.index) mesh.geometry = mesh.geometry.toNonIndexed()
     mesh.geometry.computeVertexNormals()
-  })
+  }
 }

@@ -3,7 +3,7 @@ import { Matrix3, Mesh, type Object3D, Vector3 } from 'three'
 const LINES = 50_000
 
 /**
- * A model’s triangles as an OBJ. It comes in pieces: the text of a large model is longer than any
+ * The triangles of a plain model as an OBJ. It comes in pieces: the text of a large model is longer than any
  * one text may be.
  */
 export function objOf(model: InstanceType<typeof Object3D>): string[] {
@@ -25,7 +25,7 @@ export function objOf(model: InstanceType<typeof Object3D>): string[] {
     const point = new Vector3()
     write(`o ${mesh.name.replace(/\s+/g, ' ') || 'model'}`)
     for (let at = 0; at < position.count; at++) {
-      const { x, y, z } = mesh.getVertexPosition(at, point).applyMatrix4(mesh.matrixWorld)
+      const { x, y, z } = point.fromBufferAttribute(position, at).applyMatrix4(mesh.matrixWorld)
       write(`v ${short(x)} ${short(y)} ${short(z)}`)
     }
     // Their v runs upward, and that of a GLB downward.
@@ -42,11 +42,9 @@ export function objOf(model: InstanceType<typeof Object3D>): string[] {
       if (normal) return `${next.v + place}/${texture}/${next.vn + place}`
       return uv ? `${next.v + place}/${texture}` : `${next.v + place}`
     }
-    // A mirrored mesh would be inside out.
-    const [second, third] = mesh.matrixWorld.determinant() < 0 ? [2, 1] : [1, 2]
     const corners = (index ?? position).count
     for (let at = 0; at + 2 < corners; at += 3)
-      write(`f ${corner(at)} ${corner(at + second)} ${corner(at + third)}`)
+      write(`f ${corner(at)} ${corner(at + 1)} ${corner(at + 2)}`)
     next.v += position.count
     next.vt += uv?.count ?? 0
     next.vn += normal?.count ?? 0
