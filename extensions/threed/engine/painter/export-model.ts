@@ -1,6 +1,6 @@
 import { type FunctionContext, sizeWords } from '#packages/contracts'
 import { safeName } from '#packages/os'
-import { changeModel } from '../models/records.ts'
+import { changeModel, mustModel } from '../models/records.ts'
 import { threed } from '../models/threed.ts'
 import type { ExportFormat, ThreedModel } from '../types/model.ts'
 import { modelInUse } from './model-in-use.ts'
@@ -25,8 +25,8 @@ export async function exportModel(
   const model = modelInUse(id)
   const { e, files, closed } = threed()
   const file = exportName(model.name, format)
-  const out = files.path(`${model.folder}/${file}`)
-  const bytes = await writeFormat(ctx, model, { format, out })
+  const place = () => files.path(`${mustModel(id).folder}/${file}`)
+  const bytes = await writeFormat(ctx, model, { format, place })
   closed.throwIfAborted()
 
   const record = { format, file, at: e.store.now(), bytes, version: model.current }

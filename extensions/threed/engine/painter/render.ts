@@ -43,7 +43,8 @@ export async function render(ctx: FunctionContext, ask: RenderAsk): Promise<Rend
   const item = await toLibrary(files.path(`${folder}/${file}`), title(name), ctx)
   closed.throwIfAborted()
 
-  const record = present({ file, at, ...look, version, item: item?.id })
+  const { kind, ...size } = look
+  const record = present({ file, kind, at, ...size, version, item: item?.id })
   return present({
     model: changeModel(model.id, ({ renders }) => ({ renders: [...renders, record] })),
     render: record,
@@ -61,7 +62,8 @@ async function toLibrary(
   if (!e.registry.get('studio.add')) return undefined
   const input = { files: [{ path, title }], label: 'From 3D' }
   const caller = { origin: 'app', app: 'threed', run: run.id } as const
-  const { made } = await e.dispatch('studio.add', input, caller)
+  const { state, summary, made } = await e.dispatch('studio.add', input, caller)
+  if (state === 'failed') throw new TessaryError(summary)
   const [item] = made
   if (item) run.made(item)
   return item

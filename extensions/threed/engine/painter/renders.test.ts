@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, renameSync, rmSync, truncateSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -8,6 +8,8 @@ import { hasChrome, inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import { pictureSizeIn } from '#packages/os'
 import { zipEntries } from '#packages/store'
+import { readGlb } from '../glb/read-glb.ts'
+import { writeGlb } from '../glb/write-glb.ts'
 import { vase } from '../makers/played/vase.ts'
 import { changeModel, mustModel, newModel } from '../models/records.ts'
 import { threed } from '../models/threed.ts'
@@ -55,7 +57,10 @@ test(
     await inEngine(e, async () => {
       const { id, folder } = vaseNamed('Blue: vase')
       const ask = { model: id, kind: 'still', size: 1024, view: 'top' } as const
-      const [first, second] = await Promise.all([render(ctx, ask), render(ctx, ask)])
+      const both = await Promise.all([render(ctx, ask), render(ctx, ask)])
+      // The second may be drawn first.
+      const [second, first] = both.sort((a, b) => (a.render.file < b.render.file ? -1 : 1))
+      assert.ok(first && second)
       assert.equal(first.line, 'Rendered a still, 1024 × 1024 of “Blue: vase” into Your work › 3D')
       const { file, at, ...look } = first.render
       assert.match(file, /^renders\/Blue- vase top \d{8}-\d{6}\.png$/)
@@ -90,6 +95,11 @@ test('an export lies beside the model and never takes the place of a version', a
     assert.deepEqual(steps, ['Writing GLB', 'Wrote V2 export.glb · 1 KB'])
     assert.equal(String(threed().files.readBytes(`${folder}/${file}`)), 'glTF in use')
     assert.deepEqual(threed().files.readBytes(`${folder}/v2.glb`), GLB)
+
+    const late = exportModel(ctx, { model: id, format: 'glb' })
+    renameSync(threed().files.path(folder), threed().files.path('Renamed'))
+    await late
+    assert.equal(String(threed().files.readBytes(`Renamed/${file}`)), 'glTF in use')
   })
 })
 
@@ -124,14 +134,39 @@ test(
   },
 )
 
+test('what a file mirrors is not inside out in another', NO_CHROME, async (t) => {
+  const { e, ctx, home } = await studio(t)
+  const { json, bin } = readGlb(GLB)
+  const nodes = json.nodes?.map((node) => ({ ...node, scale: [-1, 1, 1] }))
+  const [file, out] = [join(home, 'a.glb'), join(home, 'a.stl')]
+  writeFileSync(file, writeGlb({ json: { ...json, nodes }, bin }))
+  await inEngine(e, () => exportFile(ctx, { file, format: 'stl', out }))
+  assert.ok(volumeOf(readFileSync(out)) > 0)
+})
+
+/** Of an STL; negative where its surface looks inwards. */
+function volumeOf(stl: Buffer): number {
+  let volume = 0
+  for (let at = 84; at < stl.length; at += 50) {
+    const [a = 0, b = 0, c = 0, d = 0, e = 0, f = 0, g = 0, h = 0, i = 0] = Array.from(
+      { length: 9 },
+      (_, number) => stl.readFloatLE(at + 12 + 4 * number),
+    )
+    volume += a * (e * i - f * h) - b * (d * i - f * g) + c * (d * h - e * g)
+  }
+  return volume / 6
+}
+
 for (const [what, content, failure] of [
+  ['is too large', 1_000_000_001, { status: 400, message: /^That GLB is too large/ }],
   ['isn’t there', undefined, { status: 404, message: 'There is no GLB file there.' }],
   ['is no GLB', 'solid vase and more', { status: 400, message: 'That file isn’t a GLB.' }],
 ] as const) {
   test(`a file that ${what} is refused before any work`, async (t) => {
     const { e, ctx, home, steps } = await studio(t)
     const file = join(home, 'a.glb')
-    if (content) writeFileSync(file, content)
+    if (content) writeFileSync(file, typeof content === 'string' ? content : '')
+    if (typeof content === 'number') truncateSync(file, content)
     const out = join(home, 'a.stl')
     await inEngine(e, () => assert.rejects(exportFile(ctx, { file, format: 'stl', out }), failure))
     assert.deepEqual(steps, [])
