@@ -1,6 +1,14 @@
 import { changesOf } from '#packages/diffs'
-import { type Fields, fieldsOf, kept, recordsIn, textOf } from '#packages/helpers'
-import { inside, targetOf, toolOf } from '../thread/target.ts'
+import {
+  type Fields,
+  fieldsOf,
+  inside,
+  kept,
+  recordsIn,
+  targetOf,
+  textOf,
+  toolOf,
+} from '#packages/helpers'
 import type { SessionItem, StepItem } from '../types.ts'
 import { writtenAt } from './heads.ts'
 import { saidIn, wordsOf } from './words.ts'

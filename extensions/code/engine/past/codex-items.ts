@@ -1,6 +1,14 @@
 import { changesOf } from '#packages/diffs'
-import { type Fields, fieldsOf, kept, recordOf, textOf } from '#packages/helpers'
-import { inside, targetOf, toolOf } from '../thread/target.ts'
+import {
+  type Fields,
+  fieldsOf,
+  inside,
+  kept,
+  recordOf,
+  targetOf,
+  textOf,
+  toolOf,
+} from '#packages/helpers'
 import type { SessionItem, StepItem } from '../types.ts'
 import { didStep } from './did-step.ts'
 import { writtenAt } from './heads.ts'

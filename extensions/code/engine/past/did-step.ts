@@ -1,7 +1,15 @@
 import { present } from '#packages/contracts'
 import { changeDiffs } from '#packages/diffs'
-import { type Fields, fieldsOf, kept, numberOf, textOf } from '#packages/helpers'
-import { inside, targetOf, toolOf } from '../thread/target.ts'
+import {
+  type Fields,
+  fieldsOf,
+  inside,
+  kept,
+  numberOf,
+  targetOf,
+  textOf,
+  toolOf,
+} from '#packages/helpers'
 import type { StepItem } from '../types.ts'
 
 /** What a tool of Codex’s did, from the item of its session that tells of the end. */

@@ -1,5 +1,4 @@
-import { type Fields, fieldsOf, recordOf, textOf } from '#packages/helpers'
-import { commandIn } from '../thread/command.ts'
+import { commandIn, type Fields, fieldsOf, recordOf, textOf } from '#packages/helpers'
 
 /** Where a shell’s here-document begins, which ends at a line that begins with the same word. */
 const HERE = /apply_patch\s+<<\s*(['"]?)(\w+)\1\r?\n/

@@ -1,7 +1,6 @@
 import { type AskAnswer, type AskFields, isRecord, present } from '#packages/contracts'
-import type { HelperAsk, HelperQuestion } from '#packages/helpers'
+import { type HelperAsk, type HelperQuestion, targetOf } from '#packages/helpers'
 import { helperName } from '../../assistants/models.ts'
-import { targetOf } from '../../thread/target.ts'
 import type { CodeSession } from '../../types.ts'
 import { projectName } from '../task.ts'
 

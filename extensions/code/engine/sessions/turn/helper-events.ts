@@ -1,7 +1,6 @@
-import type { HelperEvent, HelperStep } from '#packages/helpers'
+import { type HelperEvent, type HelperStep, targetOf, toolOf } from '#packages/helpers'
 import { changed, code } from '../../bound.ts'
 import { agentsOn } from '../../thread/agents.ts'
-import { targetOf, toolOf } from '../../thread/target.ts'
 import type { CodeSession } from '../../types.ts'
 import { ask } from '../asks/ask.ts'
 import { type LiveTurn, READ, sessionIn } from '../live.ts'

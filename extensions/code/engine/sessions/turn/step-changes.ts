@@ -1,8 +1,7 @@
 import { CHANGES, changeDiffs, changesOf, type FileDiff, snapshot } from '#packages/diffs'
-import type { HelperStep } from '#packages/helpers'
+import { type HelperStep, inside } from '#packages/helpers'
 import { code } from '../../bound.ts'
 import { codexPatch } from '../../past/codex-patch.ts'
-import { inside } from '../../thread/target.ts'
 import type { LiveStep, LiveTurn } from '../live.ts'
 
 type Change = NonNullable<LiveStep['change']>

@@ -49,7 +49,7 @@ export function toolOf(tool: string, input?: unknown): string {
   return SAME_TOOL.get(tool) ?? (runs ? 'Bash' : tool)
 }
 
-/** The path as it reads in the folder: from there when it lies inside, else as Code shows paths. */
+/** The path as it reads in the folder: from there when it lies inside, else whole, “~” the home folder. */
 export function inside(path: string, folder: string): string {
   if (!folder) return isAbsolute(path) ? shownPath(path) : path
   const full = resolve(folder, path)
