@@ -16,7 +16,7 @@ import { announce } from './announce.ts'
 import { asksOf, secretNow } from './asks.ts'
 import { wordsOf } from './block-words.ts'
 import { canType, settleHeld, typeLine } from './held-lines.ts'
-import { takeLines } from './output.ts'
+import { outputTaken, takeLines } from './output.ts'
 import { playground } from './playground.ts'
 import { changesSchema } from './schema-changes.ts'
 import { cardGrace, sessionOf } from './sessions.ts'
@@ -39,8 +39,8 @@ export async function sendLine(
     )
   }
   const session = await sessionOf(tool, card)
+  await outputTaken(session)
   if (session.term) return typeOnTerminal(session, session.term, text, wait)
-  takeLines(session)
   if (secretNow(session) || asksOf(session)?.secret) {
     for (const piece of text.split('\n')) session.pty?.write(`${piece}\r`)
     announce(session)

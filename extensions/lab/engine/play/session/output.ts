@@ -4,6 +4,7 @@ import type { PlaySession } from '../../types/play.ts'
 import { onCard } from './on-card.ts'
 import { takeOutput } from './take-output.ts'
 import { waitingOutput } from './waiting-output.ts'
+import { waitUntil } from './waits.ts'
 import { showOutput } from './windows.ts'
 
 /*
@@ -37,6 +38,12 @@ export function programPrinted(session: PlaySession, text: string): void {
   showOutput(session.key, text)
   work().ready.add(session)
   plan()
+}
+
+/** Waits a moment for a card to take what was printed: its end may be a prompt, or ask for a password. */
+export async function outputTaken(session: PlaySession): Promise<void> {
+  const waiting = waitingOutput()
+  await waitUntil(session, () => !waiting.has(session), 10 * SILENCE_MS)
 }
 
 /** Has a card take all whole lines that wait, before somebody reads it. */

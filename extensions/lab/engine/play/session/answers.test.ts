@@ -1,0 +1,113 @@
+import assert from 'node:assert/strict'
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { test } from 'node:test'
+import { find } from '#packages/os'
+import { labWith } from '../settings/test-lab.ts'
+import { keepAnswer, readAnswer } from './answers.ts'
+import { canHide } from './hidden-limit.ts'
+import { schemaMark, sendHiddenLines } from './hidden-lines.ts'
+import { keepBlocks } from './keep-blocks.ts'
+import { sendLine } from './lines.ts'
+import { closeTool, sessionOf } from './sessions.ts'
+
+const skip = !find('sqlite3') && 'sqlite3 isn’t here'
+
+async function ask(line: string) {
+  const { block } = await sendLine('sqlite', line, { wait: 10 })
+  assert.ok(block && !block.going, line)
+  return block
+}
+
+test('an answer is a table, whose pages and file follow', { skip }, (t) =>
+  labWith(t, {}, async (root) => {
+    const files = (name: string) => readFileSync(join(root, 'documents', name), 'utf8')
+    const { answer } = await ask("select 1 as a, 'x' as b;")
+    assert.deepEqual(answer, {
+      kind: 'rows',
+      cols: [
+        { name: 'a', type: 'INTEGER', num: true },
+        { name: 'b', type: 'TEXT' },
+      ],
+      rows: [[1, 'x']],
+      count: 1,
+      ms: answer?.ms,
+      more: 0,
+      keep: 'Keep as a csv in Documents',
+    })
+
+    const many = await ask(
+      'with recursive n(i) as (select 1 union all select i + 1 from n where i < 100) select i from n;',
+    )
+    assert.ok(many.answer?.kind === 'rows')
+    assert.deepEqual([many.answer.rows.length, many.answer.more, many.out], [24, 76, []])
+    const { rows, count } = readAnswer('sqlite', many.n, { from: 98 })
+    assert.deepEqual({ rows, count }, { rows: [[99], [100]], count: 100 })
+    assert.equal((await keepAnswer('sqlite', many.n, { name: "it's.CSV" })).name, 'it-s.csv')
+    assert.equal(
+      (await keepAnswer('sqlite', many.n, { name: "it's" })).path,
+      'documents/it-s 2.csv',
+    )
+    assert.equal(files('it-s 2.csv').split(/\r?\n/).length, 102)
+    assert.equal(readAnswer('sqlite', many.n).kept?.name, 'it-s 2.csv')
+    assert.equal((await ask('select 2;')).answer?.kind, 'rows', 'the card reads answers as before')
+
+    await ask('create table t(a int);')
+    const changing = await ask('insert into t values (1) returning a, a + 1 as b;')
+    const file = await keepAnswer('sqlite', changing.n, { name: 'kept' })
+    assert.deepEqual(file, { name: 'kept.csv', path: 'documents/kept.csv', rows: 1 })
+    assert.equal(files('kept.csv'), 'a,b\n1,2\n')
+    const long = await ask(`select ${`'${'é'.repeat(600)}'`} as a, null as b, '' as c;`)
+    await keepAnswer('sqlite', long.n, { name: 'long' })
+    assert.equal(files('long.csv'), `a,b,c\n${'é'.repeat(600)},,""\n`)
+    const { answer: left } = await ask('select count(*) from t;')
+    assert.deepEqual(left?.kind === 'rows' && left.rows, [[1]])
+
+    const failed = await ask('select * from gone;')
+    assert.deepEqual([failed.answer?.kind, failed.failed], ['failed', true])
+    await assert.rejects(keepAnswer('sqlite', failed.n), { status: 404 })
+    assert.equal(keepBlocks('sqlite', { name: 'a/b' }).blocks, 9)
+    assert.match(files('a-b.txt'), /sqlite> select \* from gone;\n.*no such table/)
+    assert.equal(readdirSync(join(root, 'documents')).length, 5)
+    await closeTool('sqlite')
+  }),
+)
+
+test('the engine’s own lines stand on no card', { skip }, (t) =>
+  labWith(t, {}, async () => {
+    await ask('create table t(a int);')
+    const mark = schemaMark('sqlite')
+    const query = sendLine('sqlite', 'select 5;', { wait: 10 })
+    const outputs = await sendHiddenLines('sqlite', ['select 1 as a;', 'select 2 as a;'])
+    assert.deepEqual(
+      outputs.map(([first]) => first),
+      ['[{"a":1}]', '[{"a":2}]'],
+    )
+    const { view } = await query
+    assert.deepEqual(
+      view.blocks.map(({ input }) => input).filter(Boolean),
+      ['create table t(a int);', 'select 5;'],
+    )
+    assert.equal(schemaMark('sqlite'), mark)
+    await ask('drop table t;')
+    assert.notEqual(schemaMark('sqlite'), mark)
+
+    await assert.rejects(sendHiddenLines('sqlite', ['select 1;', 'x'.repeat(1024)]), {
+      status: 500,
+    })
+    const lines = sendHiddenLines('sqlite', ['select 3;', '.exit', 'select 4;'])
+    await assert.rejects(lines, { status: 409, message: /ended before it answered\.$/ })
+    await assert.rejects(sendHiddenLines('python', ['1']), { status: 400 })
+    assert.deepEqual((await sessionOf('sqlite')).held, [])
+  }),
+)
+
+for (const [line, can] of [
+  ['x'.repeat(1023), true],
+  ['x'.repeat(1024), false],
+  ['é'.repeat(512), false],
+  ['a\nb', false],
+] as const) {
+  test(`${line.length} letters that begin with ${line[0]} can${can ? '' : '’t'} be typed unseen`, () =>
+    assert.equal(canHide(line), can))
+}

@@ -1,0 +1,130 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { PlayProgram } from '../../types/play.ts'
+import { labWith } from '../settings/test-lab.ts'
+import { wordsOf } from './block-words.ts'
+import { asksPassword, lineEnded, lineSoFar, sendLine, stopLine } from './lines.ts'
+import { changesSchema } from './schema-changes.ts'
+import { closeTool, sessionOf } from './sessions.ts'
+import { readTool } from './views.ts'
+
+async function until(isSo: () => boolean) {
+  while (!isSo()) await sleep(10)
+}
+
+const SHELL: PlayProgram = { cmd: '/bin/bash', args: ['--norc'], env: { PS1: '$ ' } }
+
+test('lines go one for each prompt, and a program’s questions are answered', (t) =>
+  labWith(t, {}, async () => {
+    const sent = sendLine('python', 'print("a")\r\nimport time; time.sleep(0.2)\n\tprint("c")')
+    assert.equal((await sent).block, null)
+    await sendLine('python', 'name = input("Name? ")')
+    await until(() => readTool('python').screen?.on === 'ask')
+    const { blocks, asks } = readTool('python')
+    assert.deepEqual(
+      blocks.slice(-4).map(({ input, failed, going }) => ({ input, failed, going })),
+      [
+        { input: 'print("a")', failed: false, going: false },
+        { input: 'import time; time.sleep(0.2)', failed: false, going: false },
+        { input: '\tprint("c")', failed: true, going: false },
+        { input: 'name = input("Name? ")', failed: false, going: true },
+      ],
+    )
+    assert.deepEqual([asks, blocks.at(-1)?.screen], [null, 'ask'])
+    const answer = await sendLine('python', 'Ada', { wait: 10 })
+    assert.equal(answer.block?.input, 'name = input("Name? ")')
+    assert.equal(answer.block?.going, false)
+
+    await sendLine('python', 'import getpass; p = getpass.getpass()')
+    await until(() => asksPassword('python'))
+    assert.match(readTool('python').asks?.words ?? '', /^Python [\d.]+ asks for your password$/)
+    assert.equal((await sendLine('python', 'hunter2')).block, null)
+    await until(() => !asksPassword('python'))
+    const { block, view } = await sendLine('python', 'len(p)', { wait: 10 })
+    assert.equal(block && wordsOf(block).output, '7')
+    assert.ok(!JSON.stringify([view, readTool('python')]).includes('hunter2'))
+
+    const going = await sendLine('python', 'time.sleep(60)', { wait: 0.2 })
+    assert.equal(going.block?.going, true)
+    assert.equal((await stopLine('python')).stopped, true)
+    assert.deepEqual(await lineEnded('python', { n: going.block?.n ?? 0 }), {
+      code: null,
+      failed: true,
+      lines: [
+        '^CTraceback (most recent call last):',
+        '  File "<stdin>", line 1, in <module>',
+        'KeyboardInterrupt',
+      ],
+    })
+    await closeTool('python')
+  }))
+
+test('no half of a line is taken for a prompt', (t) =>
+  labWith(t, {}, async () => {
+    const page = 'console.log(("<p> a > b </p>\\n".repeat(99) + "<br> ").repeat(2000)); 7'
+    const { block } = await sendLine('node', page, { wait: 30 })
+    assert.equal(block?.going, false)
+    assert.equal(lineSoFar('node')?.at(-1), '7')
+    assert.equal(readTool('node').blocks.at(-1)?.input, page)
+    await closeTool('node')
+  }))
+
+test('a line waits until its editor has the terminal', (t) => {
+  const script = `process.stdin.setEncoding('utf8').on('data', (line) => {
+    if (process.stdin.isRaw) process.stdout.write(line.trim() + '\\r\\ngot ' + line.trim() + '\\r\\n> ')
+  })
+  process.stdout.write('> ')
+  setTimeout(() => process.stdin.setRawMode(true), 400)`
+  const ends = { by: 'prompts', prompts: ['> '], settle: true } as const
+  const play = {
+    node: { cmd: process.execPath, args: ['-e', script], ends: { ...ends, prompts: ['> '] } },
+  }
+  return labWith(t, { play }, async () => {
+    await sessionOf('node')
+    const { block } = await sendLine('node', 'hi', { wait: 10 })
+    assert.equal(block && wordsOf(block).output, 'got hi')
+    await closeTool('node')
+  })
+})
+
+test('the Terminal answers with its screen', (t) =>
+  labWith(t, { play: { terminal: SHELL }, grace: 300 }, async () => {
+    const { block } = await sendLine('terminal', 'echo h$((1))i', { wait: 10 })
+    assert.deepEqual(
+      [block?.going, block && wordsOf(block).output.split('\n')],
+      [false, ['$ echo h$((1))i', 'h1i', '$']],
+    )
+    await sendLine('terminal', 'sleep 0.8; echo done')
+    assert.deepEqual((await lineEnded('terminal')).lines.slice(-2), ['done', '$'])
+    await sendLine('terminal', 'exit 2', { wait: 5 })
+    const { state, blocks, screen } = readTool('terminal')
+    assert.deepEqual(
+      [state, blocks[0]?.failed, blocks[0]?.code, screen?.ended?.code],
+      ['ended', true, 2, 2],
+    )
+    await closeTool('terminal')
+  }))
+
+test('control letters are refused', (t) =>
+  labWith(t, {}, async () => {
+    for (const line of ['a\u0003', 'a\rb', '\x1b[A', '\x7f']) {
+      await assert.rejects(sendLine('sqlite', line), {
+        status: 400,
+        message:
+          'A line can’t carry control letters: ⌃C is lab.send_stop, other keys lab.send_keys.',
+      })
+    }
+  }))
+
+for (const [line, changes] of [
+  ['drop table t', true],
+  ['select 1;\n  .open other.db', true],
+  ['\\c sales', true],
+  ['.tables', false],
+  ['select created from t', false],
+  ['\\conninfo', false],
+] as const) {
+  test(`${JSON.stringify(line)} ${changes ? 'may change' : 'leaves'} the schema`, () =>
+    assert.equal(changesSchema(line), changes))
+}
