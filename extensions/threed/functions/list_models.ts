@@ -4,7 +4,7 @@ import { allModels } from '../engine/models/records.ts'
 import { trianglesWords } from '../engine/models/words.ts'
 import type { ThreedModel } from '../engine/types/model.ts'
 import { versionInUse } from '../engine/views/first-make.ts'
-import { joined } from '../engine/views/model-words.ts'
+import { inOneLine } from '../engine/views/model-words.ts'
 
 const MOST = 200
 
@@ -38,7 +38,7 @@ function rowOf(model: ThreedModel) {
     from: from.kind,
     version: current,
     versions: versions.length,
-    line: joined([
+    line: inOneLine([
       from.kind === 'words' ? 'From words' : 'From a photo',
       triangles === undefined ? undefined : trianglesWords(triangles),
       cost ? usd(cost) : undefined,

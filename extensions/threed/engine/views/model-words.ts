@@ -24,7 +24,7 @@ export function modelLine(model: ThreedModel): string {
   const version = versionInUse(model)
   if (!version) return model.line ?? (model.state === 'stopped' ? 'Stopped' : 'Not made')
   const free = version.from === 'mac' ? 'free' : undefined
-  return joined([
+  return inOneLine([
     wayNow(model),
     firstMake(model)?.by,
     changeWords(version),
@@ -51,7 +51,7 @@ function levelOf({ from }: ThreedModel, first?: ModelVersion) {
 }
 
 /** Those that say something, with " · " between them. */
-export function joined(words: (string | number | undefined)[]): string {
+export function inOneLine(words: (string | number | undefined)[]): string {
   return words.filter(Boolean).join(' · ')
 }
 

@@ -3,7 +3,7 @@ import type { FromMac, ThreedModel } from '../types/model.ts'
 import type { MakeCard, MakingView } from '../types/views.ts'
 import { addressIfThere } from './file-address.ts'
 import { makingOf } from './making-of.ts'
-import { joined } from './model-words.ts'
+import { inOneLine } from './model-words.ts'
 import { sourceOf, stillOf } from './pictures-of.ts'
 import { viewOf } from './view-of.ts'
 
@@ -18,7 +18,7 @@ export function threedCard(model: ThreedModel): MakeCard | undefined {
     model: id,
     name,
     state,
-    line: joined([
+    line: inOneLine([
       '3D',
       lowerFirst(way),
       levelName ?? tierName,
@@ -73,7 +73,7 @@ function captionOf({ from, making }: ThreedModel, { model: maker, stages }: Maki
   const { by = 'Runware', usd: price } = stages.find(({ key }) => key === 'picture') ?? {}
   return {
     title: 'The picture it is made from',
-    sub: joined([`Drawn by ${by}`, price === undefined ? undefined : usd(price)]),
+    sub: inOneLine([`Drawn by ${by}`, price === undefined ? undefined : usd(price)]),
   }
 }
 

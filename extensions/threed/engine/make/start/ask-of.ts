@@ -17,7 +17,7 @@ export function askOf(input: MakeInput, model?: ThreedModel): WhatToMake {
   const offered = photosOf(input)
   const isAgain = !words && offered.length === 0 && model !== undefined
   const from = isAgain ? model.from : undefined
-  const [photo, ...others] = from ? filesOf(from) : offered
+  const [photo, ...others] = from ? photosIn(from) : offered
   const pull = photo === undefined ? undefined : (input.pull ?? spotOf(from))
   return present({
     isAgain,
@@ -30,7 +30,7 @@ export function askOf(input: MakeInput, model?: ThreedModel): WhatToMake {
   })
 }
 
-function filesOf(from: ModelFrom): string[] {
+function photosIn(from: ModelFrom): string[] {
   return from.kind === 'photo' ? [from.photo, ...(from.photos ?? [])] : []
 }
 

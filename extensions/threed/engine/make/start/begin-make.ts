@@ -52,7 +52,7 @@ export function beginMake(ctx: FunctionContext, make: AgreedMake): FunctionResul
       state: 'making',
       tier: plan.tier,
       line: undefined,
-      making: makingOf(ctx, plan, { task, v, stages, way: from.way }),
+      making: newMaking(ctx, plan, { task, v, stages, way: from.way }),
     })
   } catch (error) {
     if (!before) dropModel(id)
@@ -90,7 +90,7 @@ function writeSources(
   for (const [at, photo] of photos.entries()) files.writeBytes(fileOf(photo, at), photo.bytes)
 }
 
-function makingOf(
+function newMaking(
   { run, now }: FunctionContext,
   { tier, maker, picture, fallback }: MakePlan,
   begun: Pick<ModelMaking, 'task' | 'v' | 'stages' | 'way'>,
