@@ -1,3 +1,4 @@
+export { listenHere } from './catalogue/listen-here.ts'
 export { HELPER_LOGOS, HELPERS, helperOf, programOf } from './catalogue/table.ts'
 export type * from './catalogue/types.ts'
 export * from './coding-helpers.ts'

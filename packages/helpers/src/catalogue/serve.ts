@@ -1,10 +1,9 @@
 import { randomBytes } from 'node:crypto'
-import { once } from 'node:events'
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { CallToolResult, Tool } from '@modelcontextprotocol/sdk/types.js'
 import { messageOf } from '#packages/contracts'
 import type { Serve, ServedTool } from '../types.ts'
+import { listenHere } from './listen-here.ts'
 
 /**
  * Offers tools to a coding helper over the Model Context Protocol, for the length of a turn. Whoever
@@ -14,29 +13,12 @@ export const serve: Serve = async (name, tools) => {
   const answer = await protocol(name, tools)
   const path = `/mcp/${randomBytes(16).toString('hex')}`
 
-  const server = createServer((request, response) => {
+  const { url, close } = await listenHere((request, response) => {
     if (request.url?.split('?')[0] !== path) return response.writeHead(404).end()
     if (request.method !== 'POST') return response.writeHead(405, { allow: 'POST' }).end()
-    answer(request, response).catch(() => {
-      if (!response.headersSent) response.writeHead(500)
-      response.end()
-    })
+    return answer(request, response)
   })
-  server.listen(0, '127.0.0.1')
-  await once(server, 'listening')
-  // A connection that can’t be taken is the helper’s to try again; unheard it would end the engine.
-  server.on('error', () => {})
-
-  const { port } = server.address() as AddressInfo
-  return {
-    url: `http://127.0.0.1:${port}${path}`,
-    async close() {
-      const closed = once(server, 'close')
-      server.close()
-      server.closeAllConnections()
-      await closed
-    },
-  }
+  return { url: `${url}${path}`, close }
 }
 
 /**
