@@ -1,4 +1,4 @@
-import { constants, existsSync, renameSync } from 'node:fs'
+import { constants, existsSync, mkdirSync, renameSync } from 'node:fs'
 import { copyFile, mkdir, rm } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { changeModel, mustModel } from '../models/records.ts'
@@ -13,8 +13,9 @@ import { PHOTOS } from './capture-ask.ts'
  */
 export async function keepSources(id: string, from: FromMac, paths: string[], signal: AbortSignal) {
   const folder = threed().files.at(mustModel(id).folder)
-  const draft = folder.path(`${PHOTOS}-new`)
-  const last = folder.path(`${PHOTOS}-last`)
+  // Not in its place: a new model whose photos aren’t whole goes at the next start.
+  const draft = folder.path('.photos-new')
+  const last = folder.path('.photos-last')
   await rm(draft, { recursive: true, force: true })
   await mkdir(draft, { recursive: true })
   try {
@@ -27,6 +28,7 @@ export async function keepSources(id: string, from: FromMac, paths: string[], si
       copies.push(copy)
     }
     signal.throwIfAborted()
+    mkdirSync(folder.path('made-from'), { recursive: true })
     const [first] = copies
     if (from.video && first) renameSync(first, folder.path(from.video))
     else {

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { ffmpeg, run } from '#packages/media'
@@ -122,6 +122,9 @@ test('photos that can’t be copied leave those that the model was made from', a
   assert.partialDeepStrictEqual(model(id), { state: 'ready', current: 1, from: { count: 45 } })
   assert.equal(readdirSync(file('Chair/made-from/photos')).length, 45)
   assert.equal(within(() => threedCard(model(id)))?.state, 'failed')
+
+  rmSync(file('Chair/made-from'), { recursive: true })
+  await assert.rejects(capture({ model: id }), /^\w*Error: Attach 20 to 200 photos of “Chair”/)
 })
 
 test('a capture that the app’s end cut off is over at the next start, its photos still there', async (t) => {

@@ -11,7 +11,7 @@ import { notMade } from '../make/start/not-made.ts'
 import { nameOfPhoto } from '../models/names.ts'
 import { threed } from '../models/threed.ts'
 import type { CaptureInput } from '../types/capture.ts'
-import type { ThreedModel } from '../types/model.ts'
+import type { FromMac, ThreedModel } from '../types/model.ts'
 import { beginCapture } from './begin-capture.ts'
 import { type CaptureAsk, captureAsk, PHOTOS } from './capture-ask.ts'
 import { priceOfCapture } from './price-of-capture.ts'
@@ -28,7 +28,7 @@ export async function startCapture(
   const model = input.model ? modelToMake(input.model) : undefined
   const ask = captureAsk(input, model)
   const [source] = sourcesOf(ask)
-  if (model && !source && !ask.again) {
+  if (model && !source && !(ask.again && hasSource(model, ask.again))) {
     throw badInput(`Attach 20 to 200 photos of “${model.name}”, or a video of it.`)
   }
   const { refusal, fix } = await priceOfCapture(input)
@@ -37,7 +37,7 @@ export async function startCapture(
   if (!tool.ok) throw new TessaryError(tool.line, { fix: tool.fix, status: 409 })
 
   const paths = sourcesOf(ask).map((path) => ctx.pathFor(path, { reads: true }))
-  await refuseMissing(model && ask.again ? [ownSource(model, ask.again)] : paths)
+  await refuseMissing(paths)
   const name = input.name?.trim() || model?.name || (await nameOf(source))
   if (ctx.run.stopped()) return notMade(ctx)
   return beginCapture(ctx, { ask, model: model?.id, name, paths, tool: tool.path })
@@ -48,8 +48,11 @@ function sourcesOf({ photos, video }: CaptureAsk): string[] {
   return video ? [video] : photos
 }
 
-function ownSource({ folder }: ThreedModel, { video = PHOTOS }: NonNullable<CaptureAsk['again']>) {
-  return threed().files.path(`${folder}/${video}`)
+/** Whether a model’s folder still has what it was captured from. */
+function hasSource({ folder }: ThreedModel, { video = PHOTOS }: FromMac) {
+  const { e, files } = threed()
+  e.store.needWork()
+  return files.exists(`${folder}/${video}`)
 }
 
 async function refuseMissing(paths: string[]) {
