@@ -84,10 +84,10 @@ test('the engine’s own lines stand on no card', { skip }, (t) =>
       ['[{"a":1}]', '[{"a":2}]'],
     )
     const { view } = await query
-    assert.deepEqual(
-      view.blocks.map(({ input }) => input).filter(Boolean),
-      ['create table t(a int);', 'select 5;'],
-    )
+    assert.deepEqual(view.blocks.map(({ input }) => input).filter(Boolean), [
+      'create table t(a int);',
+      'select 5;',
+    ])
     assert.equal(schemaMark('sqlite'), mark)
     await ask('drop table t;')
     assert.notEqual(schemaMark('sqlite'), mark)

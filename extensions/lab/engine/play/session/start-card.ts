@@ -1,11 +1,9 @@
-import { documentsDir } from '../../places/folders.ts'
 import { pileFor } from '../../places/workspace.ts'
 import { changed } from '../../state/changed.ts'
-import { lab } from '../../state/lab.ts'
 import type { PlaySession, ScreenSize } from '../../types/play.ts'
 import { baseEnv } from '../settings/base-env.ts'
 import { programOf } from '../settings/program-of.ts'
-import { placeOf, toolSettings } from '../settings/tool-settings.ts'
+import { startFolder, toolSettings } from '../settings/tool-settings.ts'
 import { announce } from './announce.ts'
 import { newSession } from './new-session.ts'
 import { playground } from './playground.ts'
@@ -24,7 +22,7 @@ export async function startCard({ key, tool, experiment, ...size }: Card): Promi
   const program = await programOf(tool, settings, await baseEnv(settings))
   // An automation’s card belongs to no experiment.
   const place = experiment && !experiment.startsWith('auto:') ? pileFor(experiment) : undefined
-  const start = place ?? placeOf(toolSettings(tool).where) ?? documentsDir(lab().root)
+  const start = place ?? startFolder(tool)
   const session =
     before ??
     newSession({

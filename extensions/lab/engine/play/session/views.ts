@@ -1,11 +1,10 @@
 import { present } from '#packages/contracts'
-import { documentsDir } from '../../places/folders.ts'
 import { lab } from '../../state/lab.ts'
 import type { AttachedScreen, CardOf, PlayPeer, PlaySession, PlayView } from '../../types/play.ts'
 import { sessionKey } from '../play-tools.ts'
 import { wasGone } from '../pty/left-programs.ts'
 import { folderWords } from '../settings/folder-words.ts'
-import { placeOf, toolSettings } from '../settings/tool-settings.ts'
+import { startFolder, toolSettings } from '../settings/tool-settings.ts'
 import { textOf } from '../terminal/spans.ts'
 import { announce } from './announce.ts'
 import { currentFolder } from './current-folder.ts'
@@ -123,9 +122,7 @@ export function sessionSize(tool: string, { experiment }: CardOf = {}): [number,
 /** What runs on a tool’s own card. */
 export function toolFacts(tool: string): ToolFacts {
   const session = playground().sessions.get(tool)
-  const folder = session
-    ? currentFolder(session)
-    : (placeOf(toolSettings(tool).where) ?? documentsDir(lab().root))
+  const folder = session ? currentFolder(session) : startFolder(tool)
   return {
     tool,
     program: session?.program ?? '',
