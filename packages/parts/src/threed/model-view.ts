@@ -119,13 +119,16 @@ export function modelView(
   lights: ModelLights,
   { live = true, turn = false, antialias = true }: ModelViewOptions = {},
 ) {
-  const renderer = new WebGLRenderer({ antialias, alpha: true })
+  const canvas = document.createElement('canvas')
+  // Another size later would take a tenth of a second where no graphics card helps.
+  canvas.width = box.clientWidth
+  canvas.height = box.clientHeight
+  const renderer = new WebGLRenderer({ canvas, antialias, alpha: true })
   renderer.setPixelRatio(Math.min(window.devicePixelRatio || 1, 2))
   renderer.outputColorSpace = SRGBColorSpace
   renderer.toneMapping = ACESFilmicToneMapping
   renderer.shadowMap.enabled = true
   renderer.shadowMap.autoUpdate = false
-  const canvas = renderer.domElement
   canvas.style.cssText =
     'position:absolute;inset:0;width:100%;height:100%;display:block;touch-action:none'
   box.append(canvas)
