@@ -1,4 +1,5 @@
 export { ENGINE, SCREEN } from '#packages/extension-sdk/src/surface.ts'
+export { helpersAtWork } from './agents/helpers-at-work.ts'
 export { filesOf } from './apps/folder-files.ts'
 export { kitFor, kitsFor } from './apps/kits.ts'
 export { foldersHere, load, loadFolder } from './apps/load.ts'

@@ -14,7 +14,7 @@ import { design } from '../store/design.ts'
 import { writerOf } from '../store/writer.ts'
 import { HELPER_NAME } from '../texts.ts'
 import type { DrawWork } from '../types/drawing.ts'
-import { noteHelper } from './helpers-at-work.ts'
+import { drawingHelpers } from './drawing-helpers.ts'
 
 /** A whole screen comes as one answer. */
 const MOST_TOKENS = 32_000
@@ -87,7 +87,7 @@ export async function drawTurn(turn: DrawTurn): Promise<Said> {
           onStage?.(stage, set)
         },
         onHelper(session, driver) {
-          dropNote = noteHelper(session, { driver, name })
+          dropNote = drawingHelpers().note(session, { driver, name })
         },
       }),
     )

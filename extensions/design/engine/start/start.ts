@@ -4,7 +4,7 @@ import { aboutDefaults } from '../about/about.ts'
 import { emptyBin } from '../bin/bin.ts'
 import { deleteThing } from '../bin/delete-thing.ts'
 import { watchCode } from '../build/watch-code.ts'
-import { endLeftHelpers, stopHelpers } from '../draw/helpers-at-work.ts'
+import { drawingHelpers } from '../draw/drawing-helpers.ts'
 import { figmaJob } from '../figma/figma-job.ts'
 import { OWN_INDEX } from '../git/own-index.ts'
 import { drawJob } from '../life/draws.ts'
@@ -30,7 +30,7 @@ export async function start() {
   e.spaces.onRead('design', thingText)
 
   // Nothing is put back under a helper that still writes.
-  await endLeftHelpers()
+  await drawingHelpers().endLeft()
   leftBehind()
   reopenComments()
   const unsaid = aboutDefaults()
@@ -55,7 +55,7 @@ async function endBrowsers() {
 
 /** Nothing that draws or takes pictures outlives the engine. */
 export function stop() {
-  stopHelpers()
+  drawingHelpers().stopNow()
   closeRenderer()
 }
 

@@ -1,8 +1,8 @@
 import { lstatSync, readFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { type HelperRunner, helperTurn } from '#packages/agent'
 import { messageOf, TessaryError } from '#packages/contracts'
-import type { HelperSession } from '#packages/helpers'
+import { helpersAtWork, perEngine } from '#packages/engine'
 import { safeName } from '#packages/os'
 import { writeAtomic } from '#packages/store'
 import { settings } from '../bound.ts'
@@ -11,7 +11,6 @@ import { own } from '../themes/themes.ts'
 import type { ThemeTurn } from '../types.ts'
 import { checked, land, leftOut } from './changes.ts'
 import { hearHelper } from './helper-steps.ts'
-import { forgetProcess, noteProcess } from './left-over.ts'
 import type { TurnEnd } from './talks.ts'
 import { changesIn, fileOf } from './theme-file.ts'
 import { forHelper } from './words.ts'
@@ -40,6 +39,11 @@ const DENIED = {
     ],
   },
 }
+
+/** The coding helpers that change themes. */
+export const themeHelpers = perEngine(() =>
+  helpersAtWork({ app: 'settings', state: settings().state }),
+)
 
 /** Has a coding helper change the theme in a file, and takes over what it changed there. */
 export async function byHelper(
@@ -90,7 +94,7 @@ async function runHelper(
   const driver = helpers.drivers[helper]
   if (!driver) throw new TessaryError(`${turn.name} isn’t in this engine.`)
   const { onEvent, onText } = hearHelper(turn, folder)
-  let session: HelperSession | undefined
+  let dropNote: (() => void) | undefined
   const end = await helperTurn({
     driver,
     folder,
@@ -99,13 +103,11 @@ async function runHelper(
     system: forHelper(),
     message,
     onText,
-    onSession(started) {
-      session = started
+    // What a helper did after a crash would count as the next turn’s.
+    onSession(session) {
+      dropNote = themeHelpers().note(session, { driver, name: basename(folder) })
     },
-    onEvent(event) {
-      if (session) noteProcess(turn.run, session)
-      onEvent(event)
-    },
+    onEvent,
     images: turn.picture ? [turn.picture.path] : [],
     files: turn.file ? [turn.file.path] : [],
     allow: ALLOWED,
@@ -124,7 +126,7 @@ async function runHelper(
       }
     },
     signal: runs.signalOf(turn.run),
-  }).finally(() => forgetProcess(turn.run))
+  }).finally(() => dropNote?.())
   if (end.text.trim() !== turn.said.at(-1)) onText(end.text)
   return end
 }
