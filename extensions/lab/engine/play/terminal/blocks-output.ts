@@ -2,13 +2,14 @@ import { count } from '#packages/contracts'
 import type { Span, Token } from '../../types/terminal.ts'
 import type { Prompts } from './blocks-prompts.ts'
 import { Lines } from './lines.ts'
-import { columnsOf } from './row.ts'
+import { columnsOf, RUN_WEIGHT } from './row.ts'
 
 /** A block’s last lines stay. Rows go a thousand at a time. */
 const MOST_LINES = 10_000
 const SPARE_LINES = 1000
-/** Of letters in all. */
-const MOST_LETTERS = 64 * 1024 * 1024
+/** Letters of an answer that is kept whole, and else of a block’s lines. */
+const MOST_WHOLE = 64 * 1024 * 1024
+const MOST_SHOWN = 16 * 1024 * 1024
 /** Of a longer row only the end is looked at: a prompt is no longer, nor is a question. */
 const LONG_ROW = 1000
 
@@ -42,10 +43,11 @@ export class BlockOutput {
   private lettersGone = 0
   /** The echo as it was when the first rows went. */
   private echoGone: number[] = []
-  /** In the rows that are there, at most. */
-  private letters = 0
+  /** Of the rows that are there, at most. */
+  private weight = 0
   private isTooLong = false
-  private lastText = ''
+  /** What a long row ends with. */
+  private rowEnd = ''
 
   constructor(options: BlockOutputOptions, prompt = '') {
     this.options = options
@@ -58,15 +60,15 @@ export class BlockOutput {
     const { lines } = this
     lines.apply(token)
     if (token.t === 'text') {
-      this.lastText = token.s
-      this.letters += token.s.length
+      this.weight += token.s.length + RUN_WEIGHT
+      this.keepRowEnd(token.s)
     }
     if (lines.r > 0) this.hasLeftEcho = true
     // A program that clears its screen takes the echo with it.
     if (token.t === 'csi' && token.final === 'J' && this.hasLeftEcho && !lines.rowText(0)) {
       this.isEchoCleared = true
     }
-    if (lines.count >= MOST_LINES + SPARE_LINES || this.letters > MOST_LETTERS) this.letGo()
+    if (lines.count >= MOST_LINES + SPARE_LINES || this.weight > this.mostWeight()) this.letGo()
   }
 
   /** A line was typed, or more of it. */
@@ -89,7 +91,7 @@ export class BlockOutput {
   row(): string {
     if (this.lines.c <= LONG_ROW) return this.lines.beforeCursor()
     // The line end keeps it from being taken for a whole row.
-    return `\n${this.lastText.slice(-LONG_ROW)}`
+    return `\n${this.rowEnd}`
   }
 
   firstRow(): string {
@@ -114,13 +116,20 @@ export class BlockOutput {
     return this.lines.lines(this.lines.count - most)
   }
 
-  /** The output as the card draws it, its last lines. */
-  spans(most = MOST_LINES): Span[][] {
+  /** The output as the card draws it, its last lines. A long first one lacks its start. */
+  spans(most = MOST_LINES, letters = MOST_SHOWN): Span[][] {
     const rows = this.outputRows()
-    const newest = rows.slice(-most)
+    let from = rows.length
+    let size = 0
+    while (from > Math.max(rows.length - most, 0) && size < letters) {
+      from--
+      size += this.lines.rowSize(rows[from]?.row ?? 0)
+    }
+    const newest = rows.slice(from)
     const first = newest[0]?.row ?? 0
     const lines = this.lines.lines(first)
     const spans = newest.map(({ row, cut }) => cutStart(lines[row - first] ?? [], cut))
+    if (size > letters) spans[0] = [{ t: '…' }, ...cutStart(spans[0] ?? [], size - letters)]
     const before = this.linesGone + rows.length - newest.length
     return before ? [[{ t: `… ${count(before, 'line')} before` }], ...spans] : spans
   }
@@ -150,7 +159,7 @@ export class BlockOutput {
     const { lines, prompt, typed } = this
     const { prompts } = this.options
     if (this.rowsGone) return this.echoGone
-    if (this.isEchoCleared) return []
+    if (this.isEchoCleared && !this.isEchoDrawn()) return []
     if (!typed.length) return [prompt && lines.rowText(0).startsWith(prompt) ? prompt.length : 0]
     const echo = [ALL]
     for (let row = 1; row <= Math.max(this.askedRow, typed.length - 1); row++) {
@@ -166,21 +175,38 @@ export class BlockOutput {
     return echo
   }
 
+  /** Some editors clear a line that is longer than the terminal is wide, and draw it anew at each key. */
+  private isEchoDrawn(): boolean {
+    const [line] = this.typed
+    return Boolean(line) && this.lines.rowText(0).startsWith(this.prompt + line)
+  }
+
+  private keepRowEnd(text: string): void {
+    if (this.lines.c <= LONG_ROW) this.rowEnd = ''
+    else {
+      // A prompt may come in two pieces.
+      const end = this.rowEnd ? this.rowEnd + text.slice(-LONG_ROW) : this.lines.beforeCursor()
+      this.rowEnd = end.slice(-LONG_ROW)
+    }
+  }
+
+  private mostWeight(): number {
+    return this.options.whole ? MOST_WHOLE : MOST_SHOWN
+  }
+
   private letGo(): void {
     const { lines } = this
-    if (this.letters > MOST_LETTERS) {
-      // What was printed over counts no more.
-      this.letters = 0
-      for (let row = 0; row < lines.count; row++) this.letters += lines.rowText(row).length
-    }
-    const isFull = this.letters > MOST_LETTERS / 2
+    const half = this.mostWeight() / 2
+    // What was printed over counts no more.
+    if (this.weight > half) this.weight = lines.weight()
+    const isFull = this.weight > half
     const rows = isFull ? Math.ceil(lines.count / 2) : lines.count - MOST_LINES
     if (rows <= 0) return
     this.echoGone = this.echo()
     if (rows === lines.count) lines.c = 0
     const texts: string[] = []
     for (const [index, text] of lines.takeTop(rows).entries()) {
-      this.letters -= text.length
+      this.weight -= text.length + RUN_WEIGHT
       const cut = this.echoGone[this.rowsGone + index] ?? 0
       if (cut !== ALL) texts.push(text.slice(cut))
     }
@@ -192,7 +218,7 @@ export class BlockOutput {
   private keep(texts: string[]): void {
     if (this.isTooLong || !texts.length) return
     for (const text of texts) this.lettersGone += text.length + 1
-    this.isTooLong = !this.options.whole || this.lettersGone > MOST_LETTERS
+    this.isTooLong = !this.options.whole || this.lettersGone > MOST_WHOLE
     if (this.isTooLong) this.gone = []
     else this.gone.push(texts.join('\n'))
   }

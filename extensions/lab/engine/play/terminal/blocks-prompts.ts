@@ -60,11 +60,17 @@ export class Prompts {
 
   /** Whether the program said that it failed. */
   failed(lines: readonly string[]): boolean {
-    const short = lines.filter((line) => line.length < LONGEST_FAILURE).map((line) => line.trim())
-    const last = short.findLast(Boolean) ?? ''
-    if (this.lastFails.some((pattern) => pattern.test(last))) return true
-    return this.anyFails.some((pattern) => short.some((line) => pattern.test(line)))
+    const last = lines.findLast((line) => line.trim()) ?? ''
+    return saysOne([last], this.lastFails) || saysOne(lines, this.anyFails)
   }
+}
+
+function saysOne(lines: readonly string[], patterns: readonly RegExp[]): boolean {
+  if (!patterns.length) return false
+  return lines.some((line) => {
+    const text = line.trim()
+    return text.length < LONGEST_FAILURE && patterns.some((pattern) => pattern.test(text))
+  })
 }
 
 const LONGEST = 200

@@ -85,6 +85,25 @@ for (const [why, tool, prompt, typed, blocks] of [
     [['0', 'hi']],
   ],
   [
+    'a prompt behind a long row, in two pieces',
+    'python',
+    '>>> ',
+    [['dots()', 'dots()\r\n', '.'.repeat(2000), '>>>', ' ']],
+    [['.'.repeat(2000)]],
+  ],
+  [
+    'a line longer than the terminal is wide, drawn anew at each key',
+    'bun',
+    '\r\x1b[J> \r\x1b[2C',
+    [
+      [
+        '"long".length',
+        '\r\x1b[J> "long"\r\n\r\x1b[1A\r\x1b[J> "long".length\r\x1b[9C\r\n4\r\n\r\x1b[J> \r\x1b[2C',
+      ],
+    ],
+    [['4']],
+  ],
+  [
     'a timer prints at the prompt',
     'node',
     '\x1b[1G\x1b[0J> \x1b[3G',
@@ -125,6 +144,26 @@ test('a flood keeps its last lines, and a database’s answer has all', () => {
     { first: ['… 20000 lines before', 'row 20000'], size: 10_001, last: 'row 29999' },
   )
   assert.deepEqual({ size: lines?.length, first: lines?.[0] }, { size: 30_000, first: 'row 0 ' })
+})
+
+test('a going block shows no more than a window can, and many colours are bounded', () => {
+  const blocks = blocksOf('python')
+  blocks.feed('>>> ')
+  const block = blocks.sent('x')
+  blocks.feed(`x\r\n${'x'.repeat(10_000_000)}`)
+  const [line] = blocks.since(0, blocks.epoch)[0]?.out ?? []
+  assert.deepEqual([line?.[0]?.t, line?.[1]?.t.length], ['…', 256 * 1024])
+  blocks.feed(`\r\n${'\x1b[31mx\x1b[my'.repeat(200_000)}>>> `)
+  assert.equal(block?.going, false)
+  assert.ok((block?.out.flat().length ?? 0) < 200_000)
+})
+
+test('a long line of data behind a failure’s words is no failure', () => {
+  const blocks = blocksOf('python')
+  blocks.feed('>>> ')
+  const block = blocks.sent('x')
+  blocks.feed(`x\r\nValueError: x\r\n${'x'.repeat(20_000)}\r\n>>> `)
+  assert.equal(block?.failed, false)
 })
 
 test('what never ends its line is bounded too, and is no answer', () => {
@@ -181,6 +220,7 @@ test('a window reads what changed, and all of it once blocks left', () => {
   )
   blocks.asking(true)
   assert.equal(answer?.screen, 'ask')
+  assert.match(JSON.stringify(answer), /"code":null,"screen":"ask","rev":\d+}$/)
   assert.equal(blocks.sent('hm'), answer, 'an answer to the program')
   assert.deepEqual(
     blocks.since(rev, epoch).map(({ n }) => n),
@@ -249,7 +289,7 @@ test('a shell’s marks', () => {
 test('a program that runs once ends with its code, and the card is kept as a text', () => {
   const once = blocksOf('terminal')
   once.begin('install x')
-  once.feed('Go on? ')
+  once.feed(`${mark('A')}Go on? `)
   once.sent('y')
   once.feed('y\r\n\r\nNo space\r\n')
   once.ended(137)

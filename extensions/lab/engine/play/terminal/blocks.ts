@@ -11,8 +11,9 @@ import { Tokens } from './tokens.ts'
 /** Between a shell’s marks: only in “start” and “output” is what it prints a block’s. */
 type Phase = 'start' | 'prompt' | 'input' | 'output' | 'after'
 
-/** Of a going block the window gets fewer lines, as it reads them four times a second. */
+/** Of a going block the window gets fewer lines and letters, as it reads them four times a second. */
 const MOST_GOING = 1000
+const MOST_GOING_LETTERS = 256 * 1024
 
 /**
  * Cuts a session’s output into blocks: each line that was typed, with what the program printed for it.
@@ -48,6 +49,8 @@ export class Blocks implements SessionBlocks {
   /** Typed lines that the shell hasn’t begun yet. */
   private queued: string[] = []
   private hasBegun = false
+  /** Its program runs once: what it prints may hold marks, but only its end ends the block. */
+  private runsOnce = false
 
   private screen: ProgramScreen | undefined
   /** The one that the program ended on. */
@@ -67,7 +70,7 @@ export class Blocks implements SessionBlocks {
     const block = this.going
     if (block?.more) {
       block.input += `\n${line}`
-      delete block.more
+      block.more = undefined
     } else {
       if (block && this.waiting !== 'main') return block
       // Printed by itself at the prompt, by a timer say. Nothing else would end it.
@@ -117,9 +120,11 @@ export class Blocks implements SessionBlocks {
 
   ended(code?: number): void {
     const lines = this.screen?.words() ?? []
-    if (this.screen) this.endedOnScreen = { n: this.going?.n ?? 0, lines }
-    this.lastScreen = this.screen
-    this.screen = undefined
+    if (this.screen) {
+      this.endedOnScreen = { n: this.going?.n ?? 0, lines }
+      this.lastScreen = this.screen
+      this.screen = undefined
+    }
     this.waiting = undefined
     this.phase = 'start'
     this.queued = []
@@ -137,6 +142,7 @@ export class Blocks implements SessionBlocks {
   }
 
   begin(input: string): PromptBlock {
+    this.runsOnce = true
     this.phase = 'output'
     this.hasBegun = true
     this.waiting = undefined
@@ -149,8 +155,7 @@ export class Blocks implements SessionBlocks {
   asking(on: boolean): void {
     const block = this.going
     if (!block || this.hidden || block.screen === 'alt' || on === (block.screen === 'ask')) return
-    if (on) block.screen = 'ask'
-    else delete block.screen
+    block.screen = on ? 'ask' : undefined
     this.bump(block)
   }
 
@@ -174,7 +179,7 @@ export class Blocks implements SessionBlocks {
 
   since(rev: number, epoch: number): PromptBlock[] {
     if (this.going && this.isStale && !this.hidden) {
-      this.going.out = this.output.spans(MOST_GOING)
+      this.going.out = this.output.spans(MOST_GOING, MOST_GOING_LETTERS)
       this.isStale = false
     }
     return this.list.filter((block) => epoch !== this.epoch || block.rev > rev)
@@ -225,6 +230,11 @@ export class Blocks implements SessionBlocks {
       going: true,
       failed: false,
       code: null,
+      // The window gets the fields in this order.
+      screen: undefined,
+      said: undefined,
+      more: undefined,
+      answer: undefined,
       rev: 0,
     }
   }
@@ -274,8 +284,8 @@ export class Blocks implements SessionBlocks {
     }
     block.code = code ?? null
     block.failed = end.failed ? end.failed(block.out) : Boolean(code)
-    delete block.screen
-    delete block.more
+    block.screen = undefined
+    block.more = undefined
     this.bump(block)
     if (block.input) this.options.ended?.(block, output.texts())
   }
@@ -331,7 +341,7 @@ export class Blocks implements SessionBlocks {
   private command(words: string): void {
     this.cwd = shellFolder(words) ?? this.cwd
     const [, mark, parameter] = /^133;([A-D])(?:;([^;]*))?(?:;|$)/s.exec(words) ?? []
-    if (mark && !this.prompts) this.mark(mark, parameter)
+    if (mark && !this.prompts && !this.runsOnce) this.mark(mark, parameter)
   }
 
   /** A is before the prompt, B behind it, C before a command’s output, D behind it with the exit code. */
@@ -349,7 +359,8 @@ export class Blocks implements SessionBlocks {
       this.phase = 'output'
       this.hasBegun = true
       this.waiting = undefined
-      this.output = this.newOutput()
+      // What was printed before any prompt.
+      this.close(this.newOutput())
       this.open(this.queued.shift() ?? this.echo.firstRow().trim())
       this.isTouched = true
     } else {
@@ -377,7 +388,7 @@ export class Blocks implements SessionBlocks {
     this.screen.keep(src, end)
     this.screenEnd = this.screen.end()
     this.screen = undefined
-    if (this.going?.screen === 'alt') delete this.going.screen
+    if (this.going?.screen === 'alt') this.going.screen = undefined
     this.isTouched = true
   }
 }

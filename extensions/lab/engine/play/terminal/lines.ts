@@ -48,6 +48,18 @@ export class Lines {
     return row < 0 ? '' : (this.rows[this.top + row]?.text() ?? '')
   }
 
+  /** How many columns a row takes. */
+  rowSize(row: number): number {
+    return this.rows[this.top + row]?.size ?? 0
+  }
+
+  /** About what the rows take of the memory, in letters. */
+  weight(): number {
+    let weight = 0
+    for (let row = this.top; row < this.rows.length; row++) weight += this.rows[row]?.weight() ?? 0
+    return weight
+  }
+
   /** The cursor’s row up to the cursor. */
   beforeCursor(): string {
     return this.row().text(this.c)

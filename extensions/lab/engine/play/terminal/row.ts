@@ -9,6 +9,9 @@ interface Run {
   size: number
 }
 
+/** What a run takes of the memory beside its letters, in letters. */
+export const RUN_WEIGHT = 100
+
 /**
  * A row of a terminal: a text with runs of pens, since an object for each letter costs four times as much.
  * Nothing stands behind its end; a row that is written to there is filled with blanks.
@@ -20,6 +23,11 @@ export class Row {
   text(to = this.size): string {
     const runs = to < this.size ? this.part(0, to) : this.runs
     return runs.length === 1 ? (runs[0]?.text ?? '') : runs.map(({ text }) => text).join('')
+  }
+
+  /** About what it takes of the memory, in letters. */
+  weight(): number {
+    return this.runs.reduce((sum, { text }) => sum + text.length + RUN_WEIGHT, 0)
   }
 
   spans(): Span[] {
@@ -76,7 +84,9 @@ export class Row {
     if (last?.pen === run.pen) {
       last.text += run.text
       last.size += run.size
-    } else this.runs.push(run)
+    } else if (last) this.runs.push(run)
+    // Most rows have one: an array that is pushed to takes room for seventeen.
+    else this.runs = [run]
     this.size += run.size
   }
 

@@ -1,8 +1,13 @@
 import type { Pen, Span } from '../../types/terminal.ts'
-import { FLAGS, samePen } from './pen.ts'
+import { FLAGS, PLAIN, samePen } from './pen.ts'
 
 /** A row as the window gets it: one span for each run of letters in one pen, no blanks at its end. */
 export function spansOf(runs: readonly { text: string; pen: Pen }[]): Span[] {
+  const [first] = runs
+  if (runs.length === 1 && first?.pen === PLAIN) {
+    const text = withoutBlanks(first.text)
+    return text ? [{ t: text }] : []
+  }
   const joined: { text: string; pen: Pen }[] = []
   for (const { text, pen } of runs) {
     const last = joined.at(-1)
