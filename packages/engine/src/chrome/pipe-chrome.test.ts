@@ -101,6 +101,19 @@ describe('a real Chrome', {
     await until(() => !chrome.up() && scratchOf('test-late').length === 0)
   })
 
+  test('a stop is heard while another page has its turn', async () => {
+    const chrome = pipeChrome({ kind: 'test-turns' })
+    const { promise: end, resolve } = Promise.withResolvers<string>()
+    const long = chrome.page(() => end)
+    let stopped = false
+    const waiting = chrome.page(async () => 'late', { stopped: () => stopped })
+    stopped = true
+    await assert.rejects(waiting, { message: 'Stopped' })
+    resolve('whole')
+    assert.equal(await long, 'whole')
+    chrome.close()
+  })
+
   test('an idle Chrome lets the engine end, and ends with it', async () => {
     const script = `
       import { pipeChrome } from ${JSON.stringify(import.meta.resolve('./pipe-chrome.ts'))}

@@ -55,7 +55,11 @@ export function pipeChrome(options: PipeChromeOptions): PipeChrome {
       clearTimeout(quiet)
       chrome?.hold(true)
       try {
-        return await oneByOne(() => take(work, end))
+        // Its turn may be a long time off.
+        return await unlessStopped(
+          oneByOne(() => take(work, end)),
+          end,
+        )
       } finally {
         busy--
         if (busy === 0 && chrome?.up()) {
