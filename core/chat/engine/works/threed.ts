@@ -78,8 +78,9 @@ function threedCard(threed: ThreedCard, { work, task }: Reading, model: unknown)
   const working = work.state === 'working'
   const ended = work.state === 'failed' || work.state === 'stopped'
   const again = ended && model !== undefined
+  const call = mac ? 'threed.make_from_photos' : 'threed.make'
   const hows: BuiltWork['hows'] = again
-    ? { again: { call: 'threed.make', input: { model }, words: 'Make this model again' } }
+    ? { again: { call, input: { model }, words: 'Make this model again' } }
     : {}
   const next = stages.find(({ state }) => state === 'waiting')
   const here = `on this ${platformWords().computer}`
