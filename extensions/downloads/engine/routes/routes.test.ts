@@ -84,7 +84,9 @@ test('a program that a link brought is shown, not started', async () => {
   for (const [name, opens, isOpened] of [
     ['Tea.MP4', true, true],
     ['Tea.MP4', false, false],
-    ['tea.command', true, false],
+    ['tea.docx', true, true],
+    ['tea.pdf.command', true, false],
+    ['tea', true, false],
   ] as const) {
     assert.equal(await showFile(name, opens, desk), isOpened, name)
   }

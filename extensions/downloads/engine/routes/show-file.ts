@@ -1,14 +1,13 @@
-import { type Desk, typeOfFile } from '#packages/os'
+import { type Desk, startsNothing } from '#packages/os'
 
 /**
- * Opens a saved file, or shows it in its folder; whether that could be done. What is no picture, sound,
- * video or PDF is only ever shown: a link may have brought a program, which would start.
+ * Opens a saved file, or shows it in its folder; whether that could be done. What could start something is
+ * only ever shown: a link may have brought a program.
  */
 export function showFile(
   path: string,
   opens: boolean,
   desk: Pick<Desk, 'open' | 'reveal'>,
 ): Promise<boolean> {
-  const isKnown = typeOfFile(path) !== 'application/octet-stream'
-  return opens && isKnown ? desk.open(path) : desk.reveal(path)
+  return opens && startsNothing(path) ? desk.open(path) : desk.reveal(path)
 }

@@ -1,7 +1,7 @@
-import { basename } from 'node:path'
+import { basename, dirname, extname } from 'node:path'
 import { badInput, cardOrThrow, TessaryError } from '#packages/contracts'
 import { bodyOf, type Door, PRESS } from '#packages/engine'
-import { openerOf, platformWords, startAndLeave } from '#packages/os'
+import { openerOf, platformWords, startAndLeave, startsNothing } from '#packages/os'
 import { endingOf } from '../../../catalogue/tools.ts'
 import { homeFile } from '../../cards/home-file.ts'
 import { playName } from '../../play/play-tools.ts'
@@ -23,13 +23,18 @@ export function rawRoutes(door: Door): void {
   })
 
   door.post('/lab/files/open', async (c) => {
-    const { at, rel } = homeFile(pathOf(await bodyOf(c)), { place: true })
+    const { at, rel, place } = homeFile(pathOf(await bodyOf(c)), { place: true })
     const { computer } = platformWords()
     const name = basename(rel)
-    if (!(await openHere(at))) {
+    // A run may have left a program, which would start outside its wall. On a Mac folders can be some: “a.app”.
+    const opens = place ? !extname(at) : startsNothing(at)
+    if (!(await openHere(opens ? at : dirname(at)))) {
       throw new TessaryError(`Your ${computer} didn’t open ${name}.`, { status: 409 })
     }
-    return c.json({ ok: true, line: `Opened ${name} on your ${computer}`, path: rel })
+    const line = opens
+      ? `Opened ${name} on your ${computer}`
+      : `Showed ${name} in its folder on your ${computer}, as it may be a program`
+    return c.json({ ok: true, line, path: rel })
   })
 
   door.post('/lab/files/database', async (c) => {

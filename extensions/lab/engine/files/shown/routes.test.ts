@@ -12,7 +12,7 @@ import { rawRoutes } from './raw-routes.ts'
 const PNG = Buffer.from('\x89PNG\r\n\x1a\nand so on', 'latin1').toString('base64')
 const SVG = '<svg xmlns="http://www.w3.org/2000/svg"/>'
 
-test('a file is shown behind a wall, and opens in the computer’s own program', (t) => {
+test('a file is shown behind a wall, and opens in the computer’s own program unless it may be one', (t) => {
   const opened: string[] = []
   return labWith(t, { open: (path) => opened.push(path) }, async (root, { door, ask }) => {
     rawRoutes(door)
@@ -30,9 +30,20 @@ test('a file is shown behind a wall, and opens in the computer’s own program',
     assert.equal((await raw('documents/a.pdf')).headers.get('content-security-policy'), null)
     for (const path of ['other.html', '../a', '']) assert.equal((await raw(path)).status, 400)
 
-    const { body } = await ask('POST /lab/files/open', { path: 'documents/reports' })
-    assert.match(JSON.stringify(body), /"Opened reports on your \w+","path":"documents\/reports"/)
-    assert.deepEqual(opened, [join(root, 'documents/reports')])
+    put(root, 'documents/reports/a.csv')
+    put(root, 'documents/reports/run.command')
+    put(root, 'documents/reports/Tea.app/Contents/MacOS/tea')
+    symlinkSync('run.command', join(root, 'documents/reports/b.csv'))
+    for (const [path, line, there] of [
+      ['documents/reports', /^Opened reports on your \w+$/, 'documents/reports'],
+      ['documents/reports/a.csv', /^Opened a\.csv /, 'documents/reports/a.csv'],
+      ['documents/reports/b.csv', /^Showed b\.csv in its folder /, 'documents/reports'],
+      ['documents/reports/Tea.app', /^Showed Tea\.app in its folder /, 'documents/reports'],
+    ] as const) {
+      const { body } = await ask<{ line: string; path: string }>('POST /lab/files/open', { path })
+      assert.match(body.line, line)
+      assert.deepEqual([body.path, opened.pop()], [path, join(root, there)])
+    }
   })
 })
 
