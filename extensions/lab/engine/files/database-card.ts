@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs'
 import { relative } from 'node:path'
-import { badInput } from '#packages/contracts'
+import { badInput, inTurn } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
 import { documentsDir } from '../places/folders.ts'
 import { playName } from '../play/play-tools.ts'
 import { startAgain, stopForMove } from '../play/session/sessions.ts'
@@ -11,6 +12,9 @@ import type { NewFile, ScratchFile } from '../types/files.ts'
 import { type KeptScratch, keepCheck, keepScratch } from './keep-scratch.ts'
 import { scratchOf } from './scratch.ts'
 import { untitledName } from './untitled.ts'
+
+/** What changes the file of a card goes one at a time: the card stops and starts meanwhile. */
+export const cardMoves = perEngine(() => inTurn())
 
 /** Has a database’s card run over a new file, which its program writes once there is something in it. */
 export async function makeDatabase(tool: string, ending?: string): Promise<NewFile> {
@@ -47,6 +51,15 @@ export async function keepDatabase(
     setOver(tool, { file: relative(documentsDir(lab().root), answer.at) })
     return { answer, words: `Kept as ${answer.name} in Documents; ${database} opened it again` }
   })
+}
+
+/** Has a card begin its database anew: what it wrote into a file that is gone would be lost. */
+export async function removeDatabase<Answer>(
+  { tool, name }: ScratchFile,
+  remove: () => Answer,
+): Promise<Answer> {
+  const words = `${playName(tool)} started again on ${name}`
+  return whileStopped(tool, words, () => ({ answer: remove(), words }))
 }
 
 /** The card starts again with the words of the work; when that failed, with those given here. */

@@ -27,12 +27,13 @@ export function infoOf({ at, rel, scratch }: LabFile, tool?: string): FileInfo {
   })
 }
 
-/** Nothing for a file that the tool can’t run: a card can’t take each name. It opens all the same. */
+/** The button alone for a file that can’t run as it is: it opens all the same, and pressing tells why. */
 export function execWords(name: string, tool?: string, at?: string): ExecWords {
   const settings = tool === undefined ? undefined : fileSettingsOf(tool)
+  if (!settings) return {}
   try {
-    return settings ? execOf(settings, name, tool, at) : {}
+    return execOf(settings, name, tool, at)
   } catch {
-    return {}
+    return present({ exec: execOf(settings, name).exec })
   }
 }

@@ -110,6 +110,9 @@ test('a file opens in the tool that shows it, else on an open card that runs it'
     await sessionOf('sqlite')
     try {
       assert.equal((await openFile('documents/a.sql')).tool, 'sqlite')
+      put(root, "documents/it's.sql")
+      const { exec, cmd } = await openFile("documents/it's.sql")
+      assert.deepEqual([exec, cmd], ['Execute', undefined], 'pressing it tells why it can’t run')
     } finally {
       await closeTool('sqlite')
     }

@@ -50,7 +50,7 @@ test('a kept file takes along what a run made beside it, or nothing moves', (t) 
     })
   }))
 
-test('a database that is kept goes on, on its card', async (t) => {
+test('a database that is kept goes on, on its card, and one that is removed begins anew', async (t) => {
   if (!findOnPath('sqlite3')) return t.skip('sqlite3 isn’t here')
   await labWith(t, {}, async (root) => {
     const rows = async (line: string) =>
@@ -77,6 +77,12 @@ test('a database that is kept goes on, on its card', async (t) => {
       const answer = await rows('select a from t;')
       assert.ok(answer && 'rows' in answer)
       assert.deepEqual(answer.rows, [[7]])
+
+      const next = await makeFile('sqlite')
+      await rows('create table t (a int);')
+      await removeScratchFile(next.path)
+      await rows('create table t (a int);')
+      assert.equal(existsSync(join(root, next.path)), true, 'the card began it anew')
     } finally {
       await closeTool('sqlite')
     }

@@ -1,17 +1,14 @@
 import { statSync } from 'node:fs'
 import { dirname } from 'node:path'
-import { badInput, inTurn, missing } from '#packages/contracts'
-import { perEngine } from '#packages/engine'
+import { badInput, missing } from '#packages/contracts'
 import { fileSettingsOf } from '../../catalogue/tools.ts'
-import { documentsDir } from '../places/folders.ts'
-import { isPlayTool, playName } from '../play/play-tools.ts'
+import { playName } from '../play/play-tools.ts'
 import { databaseEndings } from '../play/settings/choices.ts'
 import { folderWords } from '../play/settings/folder-words.ts'
-import { DOCUMENTS, placeOf, toolSettings } from '../play/settings/tool-settings.ts'
+import { DOCUMENTS, startFolder } from '../play/settings/tool-settings.ts'
 import { changed } from '../state/changed.ts'
-import { lab } from '../state/lab.ts'
 import type { KeptFile, NewFile, ScratchFile } from '../types/files.ts'
-import { isOnCard, keepDatabase, makeDatabase } from './database-card.ts'
+import { cardMoves, isOnCard, keepDatabase, makeDatabase } from './database-card.ts'
 import { followKept } from './execute/goes.ts'
 import { writeText } from './file-text.ts'
 import { setCurrent, toolWords, viewSettings } from './file-tools.ts'
@@ -27,13 +24,10 @@ interface Keep {
   into?: string
 }
 
-/** One at a time: a database’s card stops and starts meanwhile. */
-const moves = perEngine(() => inTurn())
-
 /** Begins an untitled file of a tool; a database’s card opens it. */
 export async function makeFile(tool: string, ending?: string): Promise<NewFile> {
   const own = ending?.toLowerCase().replace(/^(?!\.)/, '.')
-  if (databaseEndings(tool).length > 0) return moves()(() => makeDatabase(tool, own))
+  if (databaseEndings(tool).length > 0) return cardMoves()(() => makeDatabase(tool, own))
   const settings = viewSettings(tool)
   if (!settings) {
     throw badInput(
@@ -54,7 +48,7 @@ export async function makeFile(tool: string, ending?: string): Promise<NewFile> 
 /** Moves an untitled file into Documents, with what belongs to it. `text` is written first. */
 export async function keepFile(path: string, name: string, options: Keep = {}): Promise<KeptFile> {
   const file = inScratch(path)
-  return moves()(() => keep(file, name, options))
+  return cardMoves()(() => keep(file, name, options))
 }
 
 async function keep(file: ScratchFile, name: string, { text, into }: Keep): Promise<KeptFile> {
@@ -88,6 +82,5 @@ function keepPlace(tool: string, into = ''): string {
     if (statSync(folder, { throwIfNoEntry: false })?.isDirectory()) return folder
     throw missing(`There’s no place “${into}” in Documents.`)
   }
-  const where = isPlayTool(tool) ? toolSettings(tool).where : DOCUMENTS
-  return placeOf(where) ?? documentsDir(lab().root)
+  return startFolder(tool)
 }

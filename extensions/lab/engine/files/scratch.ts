@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { badInput, count } from '#packages/contracts'
 import { scratchDir } from '../places/folders.ts'
 import { placeNameProblem } from '../places/names.ts'
+import { plainPath } from '../places/paths.ts'
 import { lab } from '../state/lab.ts'
 import type { ScratchFile } from '../types/files.ts'
 import { closedTimes, TOOL_ID, writeClosedTimes } from './closed-times.ts'
@@ -31,8 +32,6 @@ export function inScratch(path: string): ScratchFile {
   }
   return { at: join(scratchOf(tool), name), rel: `scratch/${tool}/${name}`, tool, name }
 }
-
-const plainPath = (path: string) => path.replaceAll('\\', '/').replace(/^\/+/, '')
 
 /** The names of a tool’s untitled files, the newest first. */
 export function scratchFiles(tool: string): string[] {

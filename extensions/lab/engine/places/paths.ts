@@ -11,6 +11,11 @@ export function isOldPile(pile: string): boolean {
   return basename(dirname(pile)) === 'experiments'
 }
 
+/** A path from the Lab’s home as all know it, of one that somebody typed: "\\documents\\a" is "documents/a". */
+export function plainPath(path: string): string {
+  return path.replaceAll('\\', '/').replace(/^\/+/, '')
+}
+
 /** A place in words, for people. */
 export function placeWords(pile: string): string {
   const name = basename(pile)

@@ -1,11 +1,12 @@
 import { basename, posix, relative, sep } from 'node:path'
 import { badInput, TessaryError } from '#packages/contracts'
+import { within } from '#packages/os'
 import { fileSettingsOf } from '../../../catalogue/tools.ts'
 import { readInPlace } from '../../places/file-in-place.ts'
-import { documentsDir } from '../../places/folders.ts'
+import { documentsDir, scratchDir } from '../../places/folders.ts'
 import { playName } from '../../play/play-tools.ts'
 import { playground } from '../../play/session/playground.ts'
-import { placeOf, toolSettings } from '../../play/settings/tool-settings.ts'
+import { startFolder } from '../../play/settings/tool-settings.ts'
 import { lab } from '../../state/lab.ts'
 
 /** The shells that a file’s first line may name. */
@@ -52,12 +53,17 @@ export function fileLines(at: string): string {
 
 /** Empty when it can’t be read. */
 function textAt(at: string, most: number): string {
-  return readInPlace(lab().root, at, most)?.toString() ?? ''
+  const { root } = lab()
+  // The person may keep Documents elsewhere, behind a link.
+  const folder = within(at, scratchDir(root)) ? scratchDir(root) : documentsDir(root)
+  return readInPlace(folder, at, most)?.toString() ?? ''
 }
 
 /** The path from where the card’s program is, as the program reads it. */
 function quoted(tool: string, at: string): string {
-  const way = relative(cardFolder(tool), at).replaceAll(sep, '/')
+  const card = playground().sessions.get(tool)
+  const start = card?.state === 'open' ? card.start : startFolder(tool)
+  const way = relative(start, at).replaceAll(sep, '/')
   // "|" would run the name as a command, "-" make it an option, "~" lead home.
   const path = /^[\p{L}\p{N}_.]/u.test(way) ? way : `./${way}`
   // https://www.postgresql.org/docs/current/app-psql.html#APP-PSQL-META-COMMANDS
@@ -66,10 +72,4 @@ function quoted(tool: string, at: string): string {
   throw badInput(
     `${basename(at)}’s path has a ' in it, which ${playName(tool)}’s .read can’t take.`,
   )
-}
-
-function cardFolder(tool: string): string {
-  const card = playground().sessions.get(tool)
-  if (card?.state === 'open') return card.start
-  return placeOf(toolSettings(tool).where) ?? documentsDir(lab().root)
 }

@@ -1,15 +1,12 @@
 import { mkdirSync } from 'node:fs'
 import { basename, dirname, join, relative } from 'node:path'
-import { documentsDir } from '../../places/folders.ts'
-import { isPlayTool } from '../../play/play-tools.ts'
 import { wordsOf } from '../../play/session/block-words.ts'
 import { sendLine } from '../../play/session/lines.ts'
 import { playground } from '../../play/session/playground.ts'
 import { onceEnded, openTool, startOnce } from '../../play/session/sessions.ts'
 import { readTool } from '../../play/session/views.ts'
 import { folderWords } from '../../play/settings/folder-words.ts'
-import { placeOf, toolSettings } from '../../play/settings/tool-settings.ts'
-import { lab } from '../../state/lab.ts'
+import { startFolder } from '../../play/settings/tool-settings.ts'
 import type { BlockWords } from '../../types/blocks.ts'
 import type { FileGo, GoAnswer } from '../../types/files.ts'
 import type { OneOffRun, PlayView, ScreenSize } from '../../types/play.ts'
@@ -53,7 +50,7 @@ export async function goFile(
   goes().set(goKey(tool), go)
   setCurrent(tool, rel)
 
-  const cwd = scratch ? runsIn(tool) : dirname(at)
+  const cwd = scratch ? startFolder(tool) : dirname(at)
   const writesBeside = execute.some((word) => word.includes('<stem>') || word === '<place>')
   const filesMade = watchMade([
     { folder: cwd, own: relative(cwd, at) },
@@ -98,10 +95,4 @@ async function typeOnCard(
 async function goingAlready(tool: string): Promise<GoAnswer> {
   await playground().starting.get(goKey(tool))
   return { view: readTool(goKey(tool)), already: true }
-}
-
-/** Where a tool’s untitled files run. */
-function runsIn(tool: string): string {
-  const place = isPlayTool(tool) ? placeOf(toolSettings(tool).where) : undefined
-  return place ?? documentsDir(lab().root)
 }

@@ -81,7 +81,7 @@ function wavOf(file: string, { mtimeMs, size }: Stats): Promise<Buffer<ArrayBuff
     if (latest.get(key) === wav) latest.delete(key)
   }
   wav.then((bytes) => {
-    if (!bytes || bytes.length > MOST_KEPT) forget()
+    if (bytes && bytes.length > MOST_KEPT) forget()
   }, forget)
   return wav
 }

@@ -30,6 +30,12 @@ export function toolSettings(tool: string): PlaygroundSettings & { where: string
   return { ...settings, where: readShelf(lab().root).settings?.[tool]?.where ?? DOCUMENTS }
 }
 
+/** Where a tool’s programs start: the folder that the person chose, as long as it is there, else Documents. */
+export function startFolder(tool: string): string {
+  const { root } = lab()
+  return placeOf(readShelf(root).settings?.[tool]?.where ?? DOCUMENTS) ?? documentsDir(root)
+}
+
 /** The full path of Documents or a folder in it; undefined for any other. */
 export function placeOf(where: string): string | undefined {
   const way = posix.normalize(where.replaceAll('\\', '/')).replace(/\/+$/, '')
