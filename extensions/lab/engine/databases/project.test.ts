@@ -115,7 +115,10 @@ test('a project is read from its files, and from none outside Documents', {
   return labWith(t, { play: { sqlite: { cmd } } }, async (root) => {
     const app = 'documents/code/app'
     const write = (path: string, text: string) => put(root, `${app}/${path}`, text)
-    write('drizzle.config.ts', "export default { dialect: 'sqlite', schema: './src/**' }")
+    write(
+      'drizzle.config.ts',
+      "export default { dialect: 'sqlite', schema: ['./src/**', '../../../secret.ts'] }",
+    )
     write('package.json', '{ "devDependencies": { "drizzle-orm": "^0.44.1" } }')
     write('src/schema.ts', SCHEMA)
     write('src/types.d.ts', '')

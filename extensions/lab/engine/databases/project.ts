@@ -17,6 +17,9 @@ import { snapshotSchema } from './drizzle/snapshot-schema.ts'
 
 const CONFIGS = ['ts', 'js', 'mjs', 'cjs', 'json'].map((ending) => `drizzle.config.${ending}`)
 
+/** Bytes. It is searched by patterns that take long for a long text. */
+const MOST_CONFIG = 64_000
+
 /** The database tools that run drizzle-kit’s dialects. */
 const TOOLS: Record<string, string> = {
   postgresql: 'postgresql',
@@ -31,7 +34,7 @@ interface Snapshot extends ProjectFile {
 /** A Drizzle project in Documents, read from its files: none of its code runs. */
 export async function readProject(place: string): Promise<DrizzleProject> {
   const { dir, config: path } = projectDir(place)
-  const config = configOf((await readProjectFile(path))?.text ?? '')
+  const config = configOf((await readProjectFile(path, MOST_CONFIG))?.text ?? '')
   const out = resolve(dir, config.out)
   const { migrations, last } = await migrationsIn(out)
   const snapshot = await snapshotIn(join(out, 'meta'), last)

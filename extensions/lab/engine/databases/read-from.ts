@@ -6,7 +6,7 @@ import { CATALOGUES } from './catalogues.ts'
 import { numberOf } from './row-values.ts'
 import { readColumnsApart } from './sqlite-columns.ts'
 import { countLine } from './table-sql.ts'
-import { type RunLines, typeEach } from './typed-lines.ts'
+import { askTogether, type RunLines } from './typed-lines.ts'
 
 /** Reads a database’s schema. `step` is told it before the rows are counted, where they must be. */
 export async function readFrom(
@@ -30,26 +30,15 @@ export async function readFrom(
 }
 
 /** A number for each table. A broken view has none, and nobody waits for ever for a large one. */
-async function countEach(
-  tool: string,
-  tables: SchemaTable[],
-  run: RunLines,
-): Promise<(number | null)[]> {
-  const lines = tables.map((table) => countLine(tool, table))
+async function countEach(tool: string, tables: SchemaTable[], run: RunLines) {
+  const numbers: (number | null)[] = []
   try {
-    const answers = await typeEach(run, lines)
-    return answers.map((printed) => (printed ? countIn(tool, printed) : null))
+    const rows = await askTogether(tool, run, [...tables.entries()], (some) =>
+      countLine(tool, some),
+    )
+    for (const { nth, n } of rows) numbers[Number(nth)] = numberOf(n)
   } catch (error) {
-    if (error instanceof TessaryError && error.status === 504) return []
-    throw error
+    if (!(error instanceof TessaryError && error.status === 504)) throw error
   }
-}
-
-/** What a count line answered; null for a failure. */
-export function countIn(tool: string, printed: string[]): number | null {
-  try {
-    return numberOf(catalogueRows(tool, printed)[0]?.n)
-  } catch {
-    return null
-  }
+  return numbers
 }

@@ -4,13 +4,13 @@ import { clickhouseNum, column, typed } from '../play/answers/columns.ts'
 import { untimed } from '../play/answers/untimed.ts'
 import { isDbTool } from '../play/play-tools.ts'
 import { pageOf } from '../play/session/answer-of.ts'
-import { openDatabase, sendHiddenLines } from '../play/session/hidden-lines.ts'
+import { sendHiddenLines } from '../play/session/hidden-lines.ts'
 import { sessionOf } from '../play/session/sessions.ts'
 import { lab } from '../state/lab.ts'
 import type { CardOf } from '../types/play.ts'
 import type { DbSchema, SchemaTable, TableOptions, TablePage } from '../types/schemas.ts'
 import { catalogueRows } from './catalogue-rows.ts'
-import { countIn } from './read-from.ts'
+import { numberOf } from './row-values.ts'
 import { startRead } from './schema-reads.ts'
 import { countLine, tableSql } from './table-sql.ts'
 import { canBeTyped } from './typed-lines.ts'
@@ -25,7 +25,7 @@ export async function readSchema(
       `“${tool}” has no schema: DuckDB, SQLite, PostgreSQL and ClickHouse have one, and a Drizzle project in Documents (drizzle:<its place>).`,
     )
   }
-  await openDatabase(tool, { experiment })
+  await sessionOf(tool, { experiment })
   const read = startRead(tool, { experiment, again })
   const hasFailed = read.view.phase === 'failed'
   const { going, view } = hasFailed ? startRead(tool, { experiment, again: true }) : read
@@ -50,7 +50,10 @@ export async function readTable(
     ? undefined
     : wholeNumber(page.count ?? pageOf(await sessionOf(tool, { experiment })))
   const isCounted = exact && table.about && !whole
-  const lines = [pageLine(tool, table, from, size), ...(isCounted ? [countLine(tool, table)] : [])]
+  const lines = [
+    pageLine(tool, table, from, size),
+    ...(isCounted ? [countLine(tool, [[0, table]])] : []),
+  ]
   if (!lines.every(canBeTyped)) {
     throw badInput('The table’s name is too long to be typed, or holds control letters.', name)
   }
@@ -58,16 +61,9 @@ export async function readTable(
   const start = lab().now()
   const [printed = [], counted] = await sendHiddenLines(tool, lines, { experiment })
   const ms = timeOf(tool, printed) ?? lab().now() - start
-  const cols = table.columns.map(({ name: title, type }) =>
-    column(title, type, tool === 'clickhouse' ? clickhouseNum(type) : undefined),
-  )
-  const records = catalogueRows(tool, printed)
-  const rows = typed(
-    cols,
-    records.map((record) => cols.map((col) => record[col.name] ?? null)),
-  )
+  const { cols, rows } = rowsOf(tool, table, printed)
   const end = from + rows.length
-  const count = counted ? countIn(tool, counted) : (table.rows ?? null)
+  const count = counted ? numberOf(catalogueRows(tool, counted)[0]?.n) : (table.rows ?? null)
   return {
     tool,
     table: name,
@@ -80,6 +76,18 @@ export async function readTable(
     whole,
     ms,
   }
+}
+
+function rowsOf(
+  tool: string,
+  table: SchemaTable,
+  printed: string[],
+): Pick<TablePage, 'cols' | 'rows'> {
+  const cols = table.columns.map(({ name, type }) =>
+    column(name, type, tool === 'clickhouse' ? clickhouseNum(type) : undefined),
+  )
+  const rows = catalogueRows(tool, printed).map((row) => cols.map(({ name }) => row[name] ?? null))
+  return { cols, rows: typed(cols, rows) }
 }
 
 function pageLine(tool: string, table: SchemaTable, from: number, size?: number): string {

@@ -1,7 +1,6 @@
-import { DIALECTS } from '../play/answers/dialects.ts'
 import { type CatalogueRow, catalogueRows } from './catalogue-rows.ts'
 import { textOf } from './row-values.ts'
-import { type RunLines, typeEach } from './typed-lines.ts'
+import { askTogether, type RunLines } from './typed-lines.ts'
 
 /** The line that asks for the columns of SQLite’s tables and views `t`. */
 export function sqliteColumns(where: string): string {
@@ -13,25 +12,14 @@ export function sqliteColumns(where: string): string {
  * module isn’t there: such ones have a row without a column’s name.
  */
 export async function readColumnsApart(run: RunLines): Promise<CatalogueRow[]> {
-  const [names = [], tables = []] = await run([NAMES, sqliteColumns("t.type = 'table'")])
-  const things = Map.groupBy(catalogueRows('sqlite', names), ({ kind }) => kind)
-  const isWhole = DIALECTS.sqlite.failure(tables) === undefined
-  return [
-    ...(isWhole ? catalogueRows('sqlite', tables) : await eachAlone(run, things.get('table'))),
-    ...(await eachAlone(run, things.get('view'))),
-  ]
-}
-
-async function eachAlone(run: RunLines, things: CatalogueRow[] = []): Promise<CatalogueRow[]> {
-  const lines = things.map(({ tbl }) => {
-    const name = textOf(tbl).replaceAll("'", "''")
-    return sqliteColumns(`t.name = '${name}'`)
+  const [names = []] = await run([NAMES])
+  const things = catalogueRows('sqlite', names)
+  const rows = await askTogether('sqlite', run, things, (some) => {
+    const texts = some.map(({ tbl }) => `'${textOf(tbl).replaceAll("'", "''")}'`)
+    return sqliteColumns(`t.name IN (${texts})`)
   })
-  const answers = await typeEach(run, lines)
-  return answers.flatMap((printed, i) => {
-    const isBroken = !printed || DIALECTS.sqlite.failure(printed) !== undefined
-    return isBroken ? [{ ...things[i], name: null }] : catalogueRows('sqlite', printed)
-  })
+  const columns = Map.groupBy(rows, ({ tbl }) => tbl)
+  return things.flatMap((thing) => columns.get(thing.tbl ?? null) ?? [{ ...thing, name: null }])
 }
 
 const OWN = `t.name NOT LIKE 'sqlite\\_%' ESCAPE '\\'`

@@ -7,9 +7,12 @@ export function tableSql(tool: string, { name, schema }: SchemaTable): string {
   return `${quotedName(tool, schema)}.${quotedName(tool, own)}`
 }
 
-/** The line that counts its rows, as `n`. */
-export function countLine(tool: string, table: SchemaTable): string {
-  return `SELECT count(*) AS n FROM ${tableSql(tool, table)};`
+/** The line that counts the rows of tables: `n` beside the `nth` that stands with each. */
+export function countLine(tool: string, tables: [nth: number, SchemaTable][]): string {
+  const counts = tables.map(
+    ([nth, table]) => `SELECT ${nth} AS nth, count(*) AS n FROM ${tableSql(tool, table)}`,
+  )
+  return `${counts.join(' UNION ALL ')};`
 }
 
 export function quotedName(tool: string, name: string): string {

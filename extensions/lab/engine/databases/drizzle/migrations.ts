@@ -3,7 +3,7 @@ import { isRecord, parseJson, whenOf } from '#packages/contracts'
 import type { Migration } from '../../types/schemas.ts'
 import { homePath, readProjectFile } from './project-files.ts'
 
-/** Characters of all migrations together. A journal may name a large file again and again. */
+/** Bytes of all migrations together. A journal may name a large file again and again. */
 const MOST_SQL = 32_000_000
 
 /** The migrations in the order of drizzle-kit’s journal, and the number of the last one. */

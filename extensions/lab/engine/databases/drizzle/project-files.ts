@@ -11,7 +11,7 @@ import { lab } from '../../state/lab.ts'
  * Documents is read.
  */
 
-/** Characters of a file that people or drizzle-kit write. */
+/** Bytes. What people and drizzle-kit write is far smaller. */
 const MOST = 8_000_000
 
 export interface ProjectFile {
