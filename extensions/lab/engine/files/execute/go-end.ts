@@ -45,7 +45,8 @@ async function readEnd(go: FileGo, exit: PtyExit, made: () => Promise<MadeFile[]
       go.bad = badLine(settings?.failed, go.name, block?.output ?? '') ?? null
     }
     const files = await made()
-    go.made = files.filter(({ name }) => !isLeft(name, go.name, settings))
+    // The file itself is new in Documents when it was kept meanwhile.
+    go.made = files.filter(({ path, name }) => path !== go.path && !isLeft(name, go.name, settings))
   } catch (error) {
     lab().log('lab: what a file’s go wrote wasn’t read', error)
   }

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { chmodSync, existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { setTimeout } from 'node:timers/promises'
 import { findOnPath } from '#packages/os'
 import { closeTool } from '../../play/session/sessions.ts'
 import { labWith, put } from '../../play/settings/test-lab.ts'
@@ -120,6 +121,25 @@ test('a picture is drawn beside its file, and follows it', needs('dot'), async (
       ['documents/tree.dot', 'dot -Tsvg tree.dot -o tree.svg', 'documents/tree.svg'],
     )
     assert.match(readFileSync(join(root, 'documents/tree.svg'), 'utf8'), /<svg/)
+  })
+})
+
+/** It ends once it has its name in Documents. */
+const UNTIL_KEPT = `const fs = require('fs')
+fs.writeFileSync('made.txt', '')
+const look = setInterval(() => fs.existsSync('late.js') && clearInterval(look), 20)`
+
+test('a file that is kept while it runs isn’t among those that it made', async (t) => {
+  await labWith(t, {}, async (root) => {
+    put(root, 'scratch/node/untitled.js', UNTIL_KEPT)
+    await goFile('node', 'scratch/node/untitled.js')
+    while (!existsSync(join(root, 'documents/made.txt'))) await setTimeout(20)
+    await keepFile('scratch/node/untitled.js', 'late')
+    const { go } = await goEnded('node', 10_000)
+    assert.deepEqual(
+      [go?.path, go?.made.map((file) => file.path)],
+      ['documents/late.js', ['documents/made.txt']],
+    )
   })
 })
 
