@@ -9,10 +9,13 @@ import sharp from 'sharp'
 import { CHROME, hasChrome } from '#packages/engine'
 import type { FromModelPage, ToModelPage } from '#packages/parts/src/threed/messages.ts'
 import type { ModelViewName } from '#packages/parts/src/threed/viewer.ts'
+import { readGlb } from '../glb/read-glb.ts'
+import { writeGlb } from '../glb/write-glb.ts'
 import { vase } from '../makers/played/vase.ts'
 import { type ServedPageOptions, servedPage } from './served-page.ts'
 
 const SIZE = 300
+const [LEFT, RIGHT] = [0.37, 0.63]
 const OPTIONS = { title: 'Vase', dark: false, origin: 'http://127.0.0.1:1', glb: '/model.glb' }
 
 test('no name or address ends an element of the page', async () => {
@@ -114,11 +117,11 @@ describe('a served page in a frame of another page', {
   }
 
   test('shows changes and lays a picture, and then rests', async () => {
-    const { page, frame, hear, tell } = await shown(vase())
+    const { page, frame, hear, tell } = await shown(vaseAndItsMirror())
     await hear('ready')
-    const middle = async () => {
+    const colourAt = async (x: number) => {
       const picture = sharp(await page.screenshot()).extract({
-        left: 150,
+        left: x * SIZE,
         top: 150,
         width: 1,
         height: 1,
@@ -126,11 +129,14 @@ describe('a served page in a frame of another page', {
       return [...(await picture.removeAlpha().raw().toBuffer())]
     }
     await tell({ threed: 'parts', parts: [{ index: 1, color: '#ff0000', glow: 1 }] })
-    await until(middle, ([red = 0, , blue = 255]) => red > 200 && blue < 160)
+    await until(
+      () => colourAt(LEFT),
+      ([red = 0, , blue = 255]) => red > 200 && blue < 160,
+    )
 
     const blue = sharp({ create: { width: 4, height: 2, channels: 3, background: '#00f' } })
     const picture = `data:image/png;base64,${(await blue.png().toBuffer()).toString('base64')}`
-    await tell({ threed: 'lay', key: 'a', picture, at: [0.5, 0.5], size: 0.2 })
+    await tell({ threed: 'lay', key: 'a', picture, at: [LEFT, 0.5], size: 0.2 })
     const { shape } = await hear('laid')
     const [positions = [], normals = [], uvs = []] = [
       shape?.positions,
@@ -144,7 +150,13 @@ describe('a served page in a frame of another page', {
     const heights = positions.filter((_, at) => at % 3 === 1)
     const [top, foot] = [Math.max(...heights), Math.min(...heights)].map((y) => heights.indexOf(y))
     assert.ok((uvs[2 * (top ?? 0) + 1] ?? 1) < 0.1 && (uvs[2 * (foot ?? 0) + 1] ?? 0) > 0.9)
-    await until(middle, ([red = 255, , blue = 0]) => blue > 150 && red < 100)
+    await tell({ threed: 'lay', key: 'b', picture, at: [RIGHT, 0.5], size: 0.2 })
+    for (const x of [LEFT, RIGHT]) {
+      await until(
+        () => colourAt(x),
+        ([red = 255, , blue = 0]) => blue > 180 && red < 150,
+      )
+    }
 
     const calls = await frame.evaluate(async () => {
       let calls = 0
@@ -159,6 +171,17 @@ describe('a served page in a frame of another page', {
     assert.equal(calls, 0)
   })
 })
+
+/** Side by side; their middles are at `LEFT` and `RIGHT` of the frame. */
+function vaseAndItsMirror(): Uint8Array {
+  const { json, bin } = readGlb(vase())
+  const nodes = [-1, 1].map((side) => ({
+    mesh: 0,
+    translation: [side * 0.4, 0, 0],
+    scale: [-side, 1, 1],
+  }))
+  return writeGlb({ json: { ...json, nodes, scenes: [{ nodes: [0, 1] }] }, bin })
+}
 
 async function until(read: () => Promise<number[]>, holds: (color: number[]) => boolean) {
   for (let tries = 0; ; tries++) {

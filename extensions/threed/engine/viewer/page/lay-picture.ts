@@ -98,8 +98,10 @@ function shapeOn({ scene, meshes }: LoadedModel, spot: Spot, extent: Point) {
     const piece = new DecalGeometry(mesh, spot.point, turn, extent)
     if (!piece.attributes.normal) piece.computeVertexNormals()
     const { position, normal, uv } = piece.attributes
+    // What is mirrored has its corners the other way round.
+    const [second, third] = mesh.matrixWorld.determinant() < 0 ? [2, 1] : [1, 2]
     for (let index = 0; index < position.count; index += 3) {
-      const corners = [index, index + 1, index + 2]
+      const corners = [index, index + second, index + third]
       const outward = corners.map((at) => new Vector3().fromBufferAttribute(normal, at).normalize())
       // What looks away is the other side of something thin.
       if (outward.reduce((sum, each) => sum + each.dot(spot.out), 0) <= 0) continue
