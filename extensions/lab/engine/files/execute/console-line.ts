@@ -48,7 +48,15 @@ export function fileLines(at: string): string {
     .map((line) => line.trimEnd())
     .filter((line) => line && !line.trimStart().startsWith('--'))
   if (lines.length === 0) throw badInput(`${basename(at)} has no statement to run.`)
-  return lines.join('\n')
+  return withoutTabs(lines.join('\n'))
+}
+
+/** What may hold a quote of its own, and tabs. */
+const PIECES = /'[^'\\]*(?:\\.[^'\\]*)*'|"[^"]*"|`[^`]*`|--[^\n]*|\/\*.*?(?:\*\/|$)|\t/gs
+
+/** A typed tab asks the card’s line editor for completions. Only within single quotes does it matter. */
+function withoutTabs(sql: string): string {
+  return sql.replace(PIECES, (piece) => piece.replaceAll('\t', piece.startsWith("'") ? '\\t' : ' '))
 }
 
 /** Empty when it can’t be read. */

@@ -8,6 +8,7 @@ import { closeTool } from '../../play/session/sessions.ts'
 import { labWith, put } from '../../play/settings/test-lab.ts'
 import { hooks } from '../../state/hooks.ts'
 import { keepFile } from '../scratch-files.ts'
+import { consoleLine } from './console-line.ts'
 import { goEnded, goFile, goWords } from './go-file.ts'
 
 /** uv runs a file in the environment that it is told. */
@@ -170,6 +171,15 @@ test('a database reads its file on its card', needs('sqlite3'), async (t) => {
     )
     assert.equal(existsSync(join(root, 'documents/x.sql')), false)
     await closeTool('sqlite')
+  })
+})
+
+test('statements are typed without comments and tabs', async (t) => {
+  await labWith(t, {}, (root) => {
+    const text = "-- all\nselect\r\n\t'it''s\ta \\' tab',\t-- don’t, it's\n\n\t1;  \n"
+    put(root, 'documents/a.sql', text)
+    const line = "select\n 'it''s\\ta \\' tab', -- don’t, it's\n 1;"
+    assert.equal(consoleLine('clickhouse', join(root, 'documents/a.sql')), line)
   })
 })
 
