@@ -48,6 +48,7 @@ export type ToModelPage =
   | { threed: 'camera'; camera: CameraPlace }
 
 export type FromModelPage =
+  /** Shown. What it is told earlier gets lost. */
   | { threed: 'ready' }
   | { threed: 'failed'; why: string }
   /** Without a shape, where the point met nothing. */
