@@ -62,12 +62,13 @@ export class Screen {
     return text + ' '.repeat(this.c - columnsOf(text))
   }
 
-  /** What draws it again on an empty screen, its pen and cursor too. */
+  /** What draws it again on an empty screen, its pen, cursor and saved place too. */
   drawn(): string {
     const rows = this.grid.map((row, index) => (row.size ? `\x1b[${index + 1}H${row.drawn()}` : ''))
     // Printed again, the last column’s letter lets the next one begin a row, as it would have.
     const last = this.wrap ? [...this.row().text()].at(-1) : ''
-    return `${rows.join('')}${penLetters(this.pen)}\x1b[${this.r + 1};${this.c + 1}H${last}`
+    const { r, c, saved, pen } = this
+    return `${rows.join('')}${moveTo(saved)}\x1b7${penLetters(pen)}${moveTo({ r, c })}${last}`
   }
 
   private print(text: string): void {
@@ -230,3 +231,5 @@ export class Screen {
     return this.grid[this.r] ?? new Row()
   }
 }
+
+const moveTo = ({ r, c }: { r: number; c: number }) => `\x1b[${r + 1};${c + 1}H`

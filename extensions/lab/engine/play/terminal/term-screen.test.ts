@@ -98,7 +98,7 @@ const frames = Array.from(
 for (const [chunks, why] of [
   [[`\x1b[?2004h\x1b[2;20r\x1b[?25l${flood}`, '\x1b[1;33m$ ls'], 'one huge chunk of lines'],
   [
-    ['before\r\n$ top', '\x1b[?1049h\x1b[44mCPU\x1b[m Mem', ...frames],
+    ['before\r\n\x1b7\x1b[45m$ top', '\x1b[?1049h\x1b[44mCPU\x1b[m Mem', ...frames],
     'a program that draws what changes',
   ],
   [
@@ -113,7 +113,7 @@ for (const [chunks, why] of [
     const again = fed(text)
     assert.deepEqual(again.lines(), screen.lines())
     assert.equal(again.cursorText(), screen.cursorText())
-    for (const each of [again, screen]) each.feed('x\x1b[?1049l\x1b[?1049ly')
+    for (const each of [again, screen]) each.feed('x\x1b[?1049l\x1b[?1049ly\x1b8z')
     assert.deepEqual(again.lines(), screen.lines())
   })
 }

@@ -156,9 +156,9 @@ export class TermScreen implements CardScreen {
 
   /** A program draws its screen once and then what changes, so the head draws what is there. */
   private nextPart({ at, text, modes }: KeptBytes): KeptBytes {
-    // The modes switch the alternate screen on, and move the cursor.
-    const below = this.alt ? this.main.drawn() : ''
-    const head = below + [...modes.values()].join('') + this.screen().drawn()
+    // The modes move the cursor, change the pen and may switch the alternate screen on: they go first.
+    const below = this.alt ? `\x1b[?1049l${this.main.drawn()}\x1b[?1049h` : ''
+    const head = [...modes.values()].join('') + below + this.screen().drawn()
     const part = { at: at + text.length, head, modes, text: '' }
     this.parts.push(part)
     return part
