@@ -1,4 +1,5 @@
 import type { PlaygroundSettings } from '../engine/types/catalogue.ts'
+import { SERVER_ERRORS } from './postgresql-words.ts'
 
 const COLOURS = 'xterm-256color'
 /** A program that draws the line anew at each key doesn’t on this one. */
@@ -104,7 +105,7 @@ export const PLAYGROUNDS: Record<string, PlaygroundSettings> = {
       // https://www.postgresql.org/docs/current/app-psql.html#APP-PSQL-PROMPTING
       match: ['(?:\\S.{0,80})?[=^@!][*!?]?[#>] ', '(?:[^\\s,"]{1,80}[-*\'"$(][*!?]?[#>]|>>) '],
       failsAny: [
-        '^(?:psql:.*: )?(?:ERROR|FATAL|PANIC):  ',
+        `^(?:psql:.*: )?(?:${SERVER_ERRORS}):  `,
         '^invalid command \\\\',
         '^connection to server .* failed: ',
       ],

@@ -49,6 +49,7 @@ for (const [tool, input, lines, answer] of [
       ['[1]', 1.5],
     ],
   ],
+  ['duckdb', 'desc t;', ['[{"column_name":"a"}]'], [['column_name VARCHAR'], ['a']]],
   ['duckdb', 'create or replace table t as from u;', [], 'statement: CREATE TABLE'],
   ['duckdb', 'selec;', ['Parser Error: syntax error', ''], 'failed: Parser Error: syntax error'],
   [
@@ -87,6 +88,13 @@ for (const [tool, input, lines, answer] of [
     ['NOTICE:  hi', 'ERROR:  division by zero', TIME],
     'failed: NOTICE:  hi\nERROR:  division by zero',
   ],
+  [
+    'postgresql',
+    'select * from gone;',
+    ['FEHLER:  Relation »gone« existiert nicht', 'LINE 1: select * from gone;', TIME],
+    'failed: FEHLER:  Relation »gone« existiert nicht\nLINE 1: select * from gone;',
+  ],
+  ['postgresql', 'select f();', ['ЗАМЕЧАНИЕ:  hi', 'f', '1', TIME], [['f'], ['1']]],
   [
     'clickhouse',
     'drop table t;',

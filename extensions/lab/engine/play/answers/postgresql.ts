@@ -1,3 +1,4 @@
+import { SERVER_ERRORS, SERVER_NOTICES } from '../../../catalogue/postgresql-words.ts'
 import type { Dialect } from '../../types/answers.ts'
 import { column } from './columns.ts'
 import { failureIn } from './json-answer.ts'
@@ -16,9 +17,10 @@ import {
 import { untimed } from './untimed.ts'
 
 // Two blanks follow the colon in psql’s own lines: a row of a log has one.
-const FAILURE =
-  /^(?:(?:ERROR|FATAL|PANIC): {2}|psql: error:|invalid command \\|\\copy: |server closed the connection unexpectedly$|You are currently not connected to a database\.$)/
-const NOTICE = /^(?:NOTICE|WARNING|INFO|DEBUG|LOG|DETAIL|HINT): {2}/
+const FAILURE = new RegExp(
+  `^(?:(?:${SERVER_ERRORS}): {2}|psql: error:|invalid command \\\\|\\\\copy: |server closed the connection unexpectedly$|You are currently not connected to a database\\.$)`,
+)
+const NOTICE = new RegExp(`^(?:${SERVER_NOTICES}|DETAIL|HINT): {2}`)
 // "CREATE TABLE", "INSERT 0 2"
 const TAG = /^[A-Z]+(?: [A-Z]+)*(?: \d+)*$/
 /** Follows the rows of INSERT … RETURNING; WITH … INSERT and SELECT … INTO answer it alone. */

@@ -27,7 +27,7 @@ export function hasReturning(sql: string): boolean {
 
 /** Whether it may answer rows though its verb doesn’t say so: by another statement, or a query it runs. */
 export function mayAnswerRows(sql: string): boolean {
-  return oneStatement(sql) === undefined || /^(?:CALL|EXECUTE|FETCH)$/.test(verbOf(sql))
+  return oneStatement(sql) === undefined || /^(?:CALL|DESC|EXECUTE|FETCH)$/.test(verbOf(sql))
 }
 
 export function isDescribable(sql: string): boolean {
