@@ -8,7 +8,7 @@ import type { SettingKey } from '../../types/play-settings.ts'
 import type { ToolSettings } from '../../types/shelf.ts'
 import { changedFor } from './by-tool.ts'
 import { placeName } from './folder-words.ts'
-import { DOCUMENTS, placeOf, toolSettings } from './tool-settings.ts'
+import { cardSettings, DOCUMENTS, placeOf } from './tool-settings.ts'
 
 /** What a playground’s settings card shows, in this order. */
 export const SETTING_KEYS: SettingKey[] = [
@@ -43,7 +43,7 @@ export interface ChangedSetting {
 /** Changes where a tool’s program starts, or the link that its Execute sends files to. */
 export function changeSetting(tool: string, key: string, value?: unknown): ChangedSetting {
   if (key === 'endpoint') return changeEndpoint(tool, value)
-  toolSettings(tool)
+  cardSettings(tool)
   if (!SETTING_KEYS.some((one) => one === key)) {
     const keys = SETTING_KEYS.join(', ')
     throw badInput(`“${key}” isn’t one of a tool’s playground settings (${keys}).`)

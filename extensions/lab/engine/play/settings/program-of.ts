@@ -14,6 +14,7 @@ import { isDbTool } from '../play-tools.ts'
 import { databaseProgram } from './database-program.ts'
 import { languageProgram } from './language-program.ts'
 import { ownNpm } from './package-tools.ts'
+import { lineEditorFiles } from './rc-files.ts'
 
 type Env = Record<string, string>
 
@@ -23,13 +24,14 @@ export async function programOf(
   settings: PlaygroundSettings,
   env: Record<string, string>,
 ): Promise<ToolProgram> {
-  if (isDbTool(tool)) return databaseProgram(tool, settings, env)
-  if (!isBuiltIn(tool)) return languageProgram(tool, settings, env)
-  const cardEnv = tool === 'terminal' ? { ...env, COLORTERM: 'truecolor' } : env
+  const more = tool === 'terminal' ? { COLORTERM: 'truecolor' } : lineEditorFiles()
+  const cardEnv = { ...env, ...more }
+  if (isDbTool(tool)) return databaseProgram(tool, settings, cardEnv)
+  if (!isBuiltIn(tool)) return languageProgram(tool, settings, cardEnv)
   const instead = lab().options.play?.[tool]
   if (instead?.cmd) return otherProgram(instead.cmd, instead, settings, cardEnv)
   if (tool === 'terminal') return personsShell(settings, cardEnv)
-  return tool === 'python' ? benchPython(settings, env) : ownNode(settings, env)
+  return tool === 'python' ? benchPython(settings, cardEnv) : ownNode(settings, cardEnv)
 }
 
 function otherProgram(

@@ -7,6 +7,7 @@ import { find } from '#packages/os'
 import { playgroundOf } from '../../../catalogue/tools.ts'
 import type { Ends } from '../../types/blocks.ts'
 import { openPty } from '../pty/open-pty.ts'
+import { sendLine } from '../session/lines.ts'
 import { Lines } from '../terminal/lines.ts'
 import { Tokens } from '../terminal/tokens.ts'
 import { baseEnv } from './base-env.ts'
@@ -95,3 +96,12 @@ for (const [tool, path] of Object.entries(PROGRAMS)) {
     })
   })
 }
+
+test('a tab that is typed stays a letter', (t) => {
+  if (!PROGRAMS.sqlite) return t.skip('sqlite3 isn’t here')
+  return labWith(t, {}, async () => {
+    const { block } = await sendLine('sqlite', "select\t'a\tb' as x;", { wait: 10 })
+    const { answer } = block ?? {}
+    assert.deepEqual(answer?.kind === 'rows' && answer.rows, [['a\tb']])
+  })
+})

@@ -5,15 +5,26 @@ import { diskFiles } from '#packages/store'
 import { lab } from '../../state/lab.ts'
 
 /*
- * What psql and irb read as they start: the person’s own file first, then what has them print as the card
- * reads it. Written anew at each start.
+ * What programs read as they start. For psql and irb that is the person’s own file first, then what has them
+ * print as the card reads it. Written anew at each start.
  */
+
+/** Of line editors: a tab in a typed line is a letter of it. Usually it asks for a completion, and is lost. */
+export function lineEditorFiles(): { INPUTRC: string; EDITRC: string } {
+  const plain = ['set disable-completion on']
+  // As Debian’s /etc/inputrc has it, which isn’t read then: without it, “é” needs the right locale.
+  const letters = ['set input-meta on', 'set output-meta on', 'set convert-meta off']
+  return {
+    INPUTRC: written('inputrc', [...plain, ...letters]),
+    EDITRC: written('editrc', ['bind "^I" ed-insert']),
+  }
+}
 
 /** The path of psql’s. */
 export function psqlrc(start: string[]): string {
   const own = ownFile('.psqlrc')
   const include = own ? [`\\i '${own.replaceAll("'", "''")}'`] : []
-  return written('postgresql', 'psqlrc', ['\\set QUIET 1', ...include, ...start, '\\unset QUIET'])
+  return written('postgresql/psqlrc', ['\\set QUIET 1', ...include, ...start, '\\unset QUIET'])
 }
 
 /** The path of irb’s. */
@@ -24,7 +35,7 @@ export function irbrc(start: string[]): string {
     : undefined
   const what =
     '# The Lab card’s start for irb: the person’s own ~/.irbrc first, then a plain line and prompts the card reads.'
-  return written('ruby', 'irbrc', [what, ...(load ? [load] : []), ...start])
+  return written('ruby/irbrc', [what, ...(load ? [load] : []), ...start])
 }
 
 function ownFile(name: string): string | undefined {
@@ -32,6 +43,6 @@ function ownFile(name: string): string | undefined {
   return existsSync(path) ? path : undefined
 }
 
-function written(tool: string, name: string, lines: string[]): string {
-  return diskFiles(lab().cache).writeBytes(`play/${tool}/${name}`, `${lines.join('\n')}\n`)
+function written(path: string, lines: string[]): string {
+  return diskFiles(lab().cache).writeBytes(`play/${path}`, `${lines.join('\n')}\n`)
 }

@@ -56,7 +56,9 @@ test('a tool runs in Documents or a place in it, from its next start', (t) =>
     ] as const) {
       assert.throws(() => changeSetting('node', key, value), { line, status: 400 })
     }
-    assert.throws(() => changeSetting('cobol', 'where', ''), { status: 404 })
+    for (const tool of ['cobol', 'file:node']) {
+      assert.throws(() => changeSetting(tool, 'where', 'documents/b'), { status: 404 })
+    }
   }))
 
 test('a card’s programs are the app’s own, the bench’s, then the person’s', (t) =>

@@ -21,9 +21,13 @@ const ONE_OFF: PlaygroundSettings = {
   TERM: 'xterm-256color',
 }
 
-/** The catalogue’s settings with the person’s own over them. A one-off’s key has some too. */
+/** How a session’s program is spoken to: a tool’s, or one that runs once. */
 export function toolSettings(tool: string): PlaygroundSettings & { where: string } {
-  if (isOneOff(tool)) return { ...ONE_OFF, where: DOCUMENTS }
+  return isOneOff(tool) ? { ...ONE_OFF, where: DOCUMENTS } : cardSettings(tool)
+}
+
+/** The catalogue’s settings with the person’s own over them. Throws 404 for a tool without a card. */
+export function cardSettings(tool: string): PlaygroundSettings & { where: string } {
   if (!isPlayTool(tool)) throw missing(`“${tool}” has no playground: ${PLAY_WORDS} have one.`)
   const settings = playgroundOf(tool)
   if (!settings) throw new TessaryError(`${tool} has no playground settings.`, { status: 500 })
