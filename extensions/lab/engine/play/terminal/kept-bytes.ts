@@ -19,6 +19,11 @@ export function modeKey(token: Token): string | undefined {
   return final === 'm' ? 'pen' : undefined
 }
 
+/** A terminal is as it was at its start: https://vt100.net/docs/vt510-rm/RIS.html */
+export function resetsAll(token: Token): boolean {
+  return token.t === 'esc' && token.c === 'c'
+}
+
 /** Keeps the letters of a token that sets a mode: those of `src` from `start` to `end`. */
 export function keepMode(
   { modes }: KeptBytes,
@@ -27,6 +32,7 @@ export function keepMode(
   start: number,
   end: number,
 ): void {
+  if (resetsAll(token)) modes.clear()
   const key = modeKey(token)
   if (key === undefined) return
   // A binary file can “set” any number of them.

@@ -31,6 +31,11 @@ test('a clear lets the scrollback go and begins the bytes anew, with the modes i
   assert.equal(screen.rawSince(to + 3).reset, true)
 })
 
+test('a reset ends what a killed program left on', () => {
+  const screen = fed('$ vim\x1b[?1049h\x1b[?1000hkilled', '\x1bc$ ', '\x1b[3J')
+  assert.deepEqual([screen.onAlt(), screen.rawSince().text], [false, '\x1b[3J'])
+})
+
 test('a program’s own screen comes and goes, and the main one stays as it was', () => {
   const screen = fed(numbered(0, 30), '$ top\x1b[?1049;25h', 'one\x1b[3J\x1b[H', '\x1b[?1049h')
   assert.deepEqual({ on: screen.onAlt(), words: wordsOf(screen) }, { on: true, words: [] })

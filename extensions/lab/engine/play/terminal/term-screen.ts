@@ -1,5 +1,5 @@
 import type { BytesSince, CardScreen, KeptBytes, Span, Token } from '../../types/terminal.ts'
-import { altScreen, bytesSince, keepMode, restartBytes } from './kept-bytes.ts'
+import { altScreen, bytesSince, keepMode, resetsAll, restartBytes } from './kept-bytes.ts'
 import type { Row } from './row.ts'
 import { Screen } from './screen.ts'
 import { shellFolder } from './shell-folder.ts'
@@ -132,6 +132,7 @@ export class TermScreen implements CardScreen {
   }
 
   private draw(token: Token): void {
+    if (resetsAll(token)) this.alt = undefined
     const alt = altScreen(token)
     if (alt) this.alt = alt === 'on' ? new Screen(this.rows, this.cols) : undefined
     else if (token.t === 'osc') this.command(token.s)
