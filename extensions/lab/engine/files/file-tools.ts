@@ -37,6 +37,6 @@ export function setCurrent(tool: string, path: string) {
 }
 
 /** A tool at the start of a sentence. */
-export function toolWords(tool: string): string {
+export function subjectWords(tool: string): string {
   return tool === 'terminal' ? 'The Terminal' : playName(tool)
 }

@@ -10,7 +10,7 @@ import { scratchOf } from './scratch.ts'
 
 /** The Terminal was once called “shell”: moves what it left under that name; whether there was any. */
 export function migrateTerminal(): boolean {
-  return [moveFiles, moveTime, moveSettings].map(tried).includes(true)
+  return [moveScratch, moveTime, moveSettings].map(tried).includes(true)
 }
 
 /** The Lab starts all the same, and tries again next time. */
@@ -23,7 +23,7 @@ function tried(step: () => boolean): boolean {
   }
 }
 
-function moveFiles(): boolean {
+function moveScratch(): boolean {
   const [from, to] = [scratchOf('shell'), scratchOf('terminal')]
   if (!existsSync(from)) return false
   mkdirSync(to, { recursive: true })
@@ -47,12 +47,10 @@ function moveSettings(): boolean {
   const json = diskFiles(root).readJson('shelf.json')
   if (!isRecord(json)) return false
   const { tools, off, settings, over } = json
-  const ids = [...listOf(tools).map((tool) => isRecord(tool) && tool.id), ...listOf(off)]
+  const ids = [tools, off].flat().map((one) => (isRecord(one) ? one.id : one))
   const isOld =
     ids.some((id) => typeof id === 'string' && (id === 'shell' || isProgramId(id))) ||
     [settings, over].some((byTool) => isRecord(byTool) && 'shell' in byTool)
   if (isOld) writeShelf(root, readShelf(root))
   return isOld
 }
-
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])

@@ -11,7 +11,7 @@ import type { KeptFile, NewFile, ScratchFile } from '../types/files.ts'
 import { cardMoves, isOnCard, keepDatabase, makeDatabase } from './database-card.ts'
 import { followKept } from './execute/goes.ts'
 import { writeText } from './file-text.ts'
-import { setCurrent, toolWords, viewSettings } from './file-tools.ts'
+import { setCurrent, subjectWords, viewSettings } from './file-tools.ts'
 import { keepScratch } from './keep-scratch.ts'
 import { inDocuments, labFile } from './lab-file.ts'
 import { inScratch } from './scratch.ts'
@@ -31,7 +31,7 @@ export async function makeFile(tool: string, ending?: string): Promise<NewFile> 
   const settings = viewSettings(tool)
   if (!settings) {
     throw badInput(
-      `${toolWords(tool)} makes no file of its own here: a tool with a file view does (Python, Node, Rust, Go…), and SQLite and DuckDB a database file.`,
+      `${subjectWords(tool)} makes no file of its own here: a tool with a file view does (Python, Node, Rust, Go…), and SQLite and DuckDB a database file.`,
     )
   }
   const { opens, starts = '' } = settings
@@ -48,10 +48,14 @@ export async function makeFile(tool: string, ending?: string): Promise<NewFile> 
 /** Moves an untitled file into Documents, with what belongs to it. `text` is written first. */
 export async function keepFile(path: string, name: string, options: Keep = {}): Promise<KeptFile> {
   const file = inScratch(path)
-  return cardMoves()(() => keep(file, name, options))
+  return cardMoves()(() => keepInTurn(file, name, options))
 }
 
-async function keep(file: ScratchFile, name: string, { text, into }: Keep): Promise<KeptFile> {
+async function keepInTurn(
+  file: ScratchFile,
+  name: string,
+  { text, into }: Keep,
+): Promise<KeptFile> {
   const { tool, rel: was } = file
   if (text !== undefined) writeText(labFile(was), text)
   const folder = keepPlace(tool, into)

@@ -36,7 +36,7 @@ export function inScratch(path: string): ScratchFile {
 /** The names of a tool’s untitled files, the newest first. */
 export function scratchFiles(tool: string): string[] {
   const folder = scratchOf(tool)
-  return entriesIn(folder)
+  return namesIn(folder)
     .filter((name) => !name.startsWith('.'))
     .map((name) => ({ name, entry: entryAt(join(folder, name)) }))
     .filter(({ entry }) => entry?.isFile())
@@ -65,12 +65,12 @@ export function sweepScratch(): number {
     const closed = times[tool]
     if (closed === undefined) continue
     const folder = scratchOf(tool)
-    for (const name of entriesIn(folder)) {
+    for (const name of namesIn(folder)) {
       const entry = join(folder, name)
       const mtime = entryAt(entry)?.mtimeMs
       if (mtime !== undefined && mtime < closed && removed(entry)) swept++
     }
-    removeEmpty(folder)
+    removeIfEmpty(folder)
   }
   forgetGoneOver()
   return swept
@@ -88,13 +88,13 @@ export function markClosed(): void {
 /** The tools that have a folder there. */
 function scratchTools(): string[] {
   const folder = scratchDir(lab().root)
-  return entriesIn(folder).filter(
+  return namesIn(folder).filter(
     (name) => TOOL_ID.test(name) && entryAt(join(folder, name))?.isDirectory(),
   )
 }
 
 /** None of a folder that can’t be read. */
-function entriesIn(folder: string): string[] {
+function namesIn(folder: string): string[] {
   try {
     return readdirSync(folder)
   } catch {
@@ -111,7 +111,7 @@ function entryAt(path: string): Stats | undefined {
   }
 }
 
-function removeEmpty(folder: string) {
+function removeIfEmpty(folder: string) {
   try {
     rmdirSync(folder)
   } catch {

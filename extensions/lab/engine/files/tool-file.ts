@@ -4,7 +4,7 @@ import type { OpenFile } from '../types/files.ts'
 import { currentFiles } from './current-files.ts'
 import { infoOf } from './file-info.ts'
 import { fileThere } from './file-text.ts'
-import { toolWords, viewSettings } from './file-tools.ts'
+import { subjectWords, viewSettings } from './file-tools.ts'
 import { openFile } from './file-views.ts'
 import { labFile } from './lab-file.ts'
 import { scratchFiles } from './scratch.ts'
@@ -40,12 +40,12 @@ function noView(tool: string) {
       : fileSettingsOf(tool)
         ? ': a .sql opens from Documents, and Execute runs it on its card'
         : ''
-  return missing(`${toolWords(tool)} has no file view${why}.`)
+  return missing(`${subjectWords(tool)} has no file view${why}.`)
 }
 
 /** The path of the file that a tool’s view shows; null for none. */
 export function currentOf(tool: string): string | null {
-  return viewFiles(tool).find(isThere) ?? null
+  return viewFiles(tool).find(isFileThere) ?? null
 }
 
 /** The current file, then the untitled ones that the tool opens, the newest first. */
@@ -58,7 +58,7 @@ function viewFiles(tool: string): string[] {
   return current === undefined ? untitled : [current, ...untitled]
 }
 
-function isThere(path: string): boolean {
+function isFileThere(path: string): boolean {
   try {
     return fileThere(labFile(path)) !== undefined
   } catch {

@@ -37,13 +37,13 @@ function shortState(path: string, tool?: string): ViewedFile {
   return present({
     path: file.rel,
     saved: isSaved,
-    lines: linesOf(file),
+    lines: savedLines(file),
     untitled: file.scratch !== undefined,
     cmd: execWords(basename(file.at), tool, isSaved ? file.at : undefined).cmd,
   })
 }
 
-function linesOf(file: LabFile): number | null {
+function savedLines(file: LabFile): number | null {
   try {
     return lineCount(textIn(file, 'its lines aren’t counted') ?? '')
   } catch {

@@ -2,7 +2,7 @@ import type { BadLine } from '../../types/files.ts'
 import { COMPILERS } from './errors/compilers.ts'
 import { DRAWINGS } from './errors/drawings.ts'
 import { fileLine } from './errors/file-line.ts'
-import { type ErrorForm, printedBy } from './errors/printed.ts'
+import { type ErrorForm, printedLines } from './errors/printed.ts'
 import { SCRIPTS } from './errors/scripts.ts'
 
 const FORMS: Partial<Record<string, ErrorForm>> = { ...COMPILERS, ...SCRIPTS, ...DRAWINGS }
@@ -13,5 +13,5 @@ const SHELL = fileLine(({ path }) => `^${path}: (?:line )?(?<line>\\d+): (?<word
 /** The line of the file `name` that a run failed on, read from what it printed. */
 export function badLine(how: string | undefined, name: string, text: string): BadLine | undefined {
   const read = (how !== undefined && FORMS[how]) || SHELL
-  return read(printedBy(name, text))
+  return read(printedLines(name, text))
 }

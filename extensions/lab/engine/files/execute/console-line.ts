@@ -23,13 +23,13 @@ export function consoleLine(tool: string, at: string): string {
     throw badInput(`${basename(at)}’s path has a control letter in it, which can’t be typed.`)
   }
   if (tool === 'terminal') return shLine(at)
-  const path = quoted(tool, at)
+  const path = quotedPath(tool, at)
   return execute.map((word) => (word === '<file>' ? path : word)).join(' ')
 }
 
 /** A shell file is run by the shell that it names itself. */
 export function shLine(at: string): string {
-  const [start = ''] = textAt(at, 1000).split('\n', 1)
+  const [start = ''] = textOnDisk(at, 1000).split('\n', 1)
   const [, program = '', next] = /^#!\s*(\S+)(?:\s+(\S+))?/.exec(start) ?? []
   const name = posix.basename(program)
   const interpreter = name === 'env' && next ? next : name
@@ -39,7 +39,7 @@ export function shLine(at: string): string {
 
 /** A file’s statements, without its comments: the card makes a block of each. */
 export function fileLines(at: string): string {
-  const text = textAt(at, MOST + 1)
+  const text = textOnDisk(at, MOST + 1)
   if (text.length > MOST) {
     throw new TessaryError(`${basename(at)} is too big to be typed.`, { status: 413 })
   }
@@ -60,7 +60,7 @@ function withoutTabs(sql: string): string {
 }
 
 /** Empty when it can’t be read. */
-function textAt(at: string, most: number): string {
+function textOnDisk(at: string, most: number): string {
   const { root } = lab()
   // The person may keep Documents elsewhere, behind a link.
   const folder = within(at, scratchDir(root)) ? scratchDir(root) : documentsDir(root)
@@ -68,7 +68,7 @@ function textAt(at: string, most: number): string {
 }
 
 /** The path from where the card’s program is, as the program reads it. */
-function quoted(tool: string, at: string): string {
+function quotedPath(tool: string, at: string): string {
   const card = playground().sessions.get(tool)
   const start = card?.state === 'open' ? card.start : startFolder(tool)
   const way = relative(start, at).replaceAll(sep, '/')

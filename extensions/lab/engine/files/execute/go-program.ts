@@ -37,9 +37,9 @@ export async function goProgram(
   }
   const [first, ...args] = programWords(execute, file)
   if (!first) throw badInput('This file view has no Execute.')
-  if (first === 'uv') return benchPython(args)
-  if (first === 'node') return ownNode(args)
-  if (first === 'sh') return systemShell(tool, args)
+  if (first === 'uv') return uvRun(args)
+  if (first === 'node') return nodeRun(args)
+  if (first === 'sh') return shRun(tool, args)
   return { ...(await installed(tool, first)), args, program: playName(tool), to: first }
 }
 
@@ -62,7 +62,7 @@ export async function besideFound(tool: string, program: string): Promise<string
   return own ? onPath(program, dirname(own.path)) : null
 }
 
-function benchPython([step = 'run', ...args]: string[]): GoProgram {
+function uvRun([step = 'run', ...args]: string[]): GoProgram {
   const bench = theBench()
   if (!bench.ready()) {
     const line =
@@ -82,7 +82,7 @@ function benchPython([step = 'run', ...args]: string[]): GoProgram {
   }
 }
 
-async function ownNode(args: string[]): Promise<GoProgram> {
+async function nodeRun(args: string[]): Promise<GoProgram> {
   const cmd = ownTool('node', 'The Tessary’s own Node isn’t here, so a Node file can’t run.')
   const version = (await appNodeVersion()).replace(/^v/, '')
   return { cmd, args, env: {}, program: ['Node', version].filter(Boolean).join(' '), to: 'node' }
@@ -94,7 +94,7 @@ function ownTool(key: 'node' | 'uv', missing: string): string {
 }
 
 /** A shell line, which starts the tool’s own program. */
-async function systemShell(tool: string, args: string[]): Promise<GoProgram> {
+async function shRun(tool: string, args: string[]): Promise<GoProgram> {
   if (process.platform === 'win32') {
     const line = `There’s no sh on Windows, so a ${playName(tool)} file can’t run here.`
     throw new TessaryError(line, { status: 409 })

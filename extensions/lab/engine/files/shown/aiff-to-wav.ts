@@ -33,7 +33,7 @@ export async function aiffToWav(file: Buffer): Promise<Buffer<ArrayBuffer> | und
   const from = kind === 'fl64' ? 8 : isFloat ? 4 : Math.ceil(bits / 8)
   const to = isFloat ? 4 : from
   const samples = Math.min(frames * channels, Math.floor(data.length / from))
-  const header = headerOf(sound, { width: to, isFloat, bytes: samples * to })
+  const header = wavHeader(sound, { width: to, isFloat, bytes: samples * to })
   if (!header) return undefined
 
   const wav = Buffer.alloc(HEADER + samples * to)
@@ -84,7 +84,7 @@ function extendedAt(bytes: Buffer, at: number): number {
 }
 
 /** Undefined for numbers that a WAV has no room for. */
-function headerOf(
+function wavHeader(
   { channels, rate }: Sound,
   { width, isFloat, bytes }: { width: number; isFloat: boolean; bytes: number },
 ): Buffer | undefined {

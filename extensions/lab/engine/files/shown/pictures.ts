@@ -29,8 +29,8 @@ export async function keepPictures(
   const place = scratch ? DOCUMENTS : dirname(rel)
   const stem = name.slice(0, -CANVAS.length)
   const files = [
-    writePicture(place, `${stem}.png`, pictures.png),
-    writePicture(place, `${stem}.svg`, pictures.svg),
+    savePicture(place, `${stem}.png`, pictures.png),
+    savePicture(place, `${stem}.svg`, pictures.svg),
   ]
   const names = files.map((file) => file.name).join(' and ')
   lab().log(`lab: ${name} kept as ${names}`)
@@ -50,7 +50,7 @@ export function picturesOf(png: unknown, svg: unknown): { png: Buffer; svg: stri
 const isBase64 = (text: string) => !/[^A-Za-z0-9+/=]|=[^=]/.test(text)
 
 /** A run may have left a link there: it goes, and what it leads to stays as it is. */
-function writePicture(place: string, name: string, content: string | Buffer): MadeFile {
+function savePicture(place: string, name: string, content: string | Buffer): MadeFile {
   const folder = join(lab().root, place)
   mkdirSync(folder, { recursive: true })
   const before = statSync(join(folder, name), { throwIfNoEntry: false })

@@ -39,7 +39,7 @@ export function rawRoutes(door: Door): void {
 
   door.post('/lab/files/database', async (c) => {
     const { rel } = homeFile(pathOf(await bodyOf(c)))
-    return c.json({ ok: true, ...(await openDatabase(rel)) })
+    return c.json({ ok: true, ...(await openOnCard(rel)) })
   })
 }
 
@@ -57,7 +57,7 @@ async function openHere(path: string): Promise<boolean> {
 }
 
 /** Has the card of SQLite or DuckDB run over a database file. */
-async function openDatabase(path: string) {
+async function openOnCard(path: string) {
   const name = basename(path)
   const tool = ['sqlite', 'duckdb'].find((one) => databaseEndings(one).includes(endingOf(name)))
   if (!tool) {

@@ -23,7 +23,7 @@ export interface LineMatch {
   groups: Partial<Record<string, string>>
 }
 
-export function printedBy(file: string, text: string): Printed {
+export function printedLines(file: string, text: string): Printed {
   // JavaScript’s modules are named by their web address: "a b.mjs" is "a%20b.mjs".
   const inLink = posix.basename(pathToFileURL(file).pathname)
   const name = `(?:${[...new Set([file, inLink])].map(RegExp.escape).join('|')})`
@@ -77,7 +77,7 @@ export function errorKind(words: string): { kind: string; rest: string } | undef
 }
 
 /** A failure whose head is its line and its words, with the error’s kind first. */
-export function failure(line: string | undefined, words: string): BadLine {
+export function headedByKind(line: string | undefined, words: string): BadLine {
   const { kind, rest } = errorKind(words) ?? { kind: '', rest: words }
   return headed(line, words, kind, rest)
 }

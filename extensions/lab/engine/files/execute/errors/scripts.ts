@@ -2,9 +2,9 @@ import type { BadLine } from '../../../types/files.ts'
 import {
   type ErrorForm,
   errorKind,
-  failure,
   firstMatch,
   headed,
+  headedByKind,
   lastMatch,
   lastWords,
   type Printed,
@@ -23,13 +23,13 @@ export const SCRIPTS: Record<string, ErrorForm> = {
 
 function python({ lines, path }: Printed): BadLine | undefined {
   const frame = lastMatch(lines, `^\\s*File "${path}", line (?<line>\\d+)`)
-  return frame && failure(frame.groups.line, lastWords(lines))
+  return frame && headedByKind(frame.groups.line, lastWords(lines))
 }
 
 function node({ lines, name }: Printed): BadLine | undefined {
   const frame = firstMatch(lines, `(?:^|[\\s(/\\\\])${name}:(?<line>\\d+)`)
   const error = lines.find((line) => errorKind(line.trim()))?.trim()
-  return frame && failure(frame.groups.line, error ?? lastWords(lines))
+  return frame && headedByKind(frame.groups.line, error ?? lastWords(lines))
 }
 
 /** `start` is a pattern for what stands behind "at". */
@@ -41,7 +41,7 @@ function javascript({ lines, name }: Printed, start: string): BadLine | undefine
     /^\s*(?:error: (?:Uncaught )?(?:\(in promise\) )?(?<own>.*)|(?<named>[A-Z]\w*(?<=Error|Exception): .+))$/,
   )
   const words = error?.groups.own ?? error?.groups.named ?? frame?.text
-  return frame && failure(frame.groups.line, (words ?? '').trim())
+  return frame && headedByKind(frame.groups.line, (words ?? '').trim())
 }
 
 function ruby({ lines, path }: Printed): BadLine | undefined {
@@ -60,7 +60,9 @@ function julia({ lines, path }: Printed): BadLine | undefined {
     firstMatch(lines, `@ (?:[A-Za-z_][\\w.]* )?${path}:(?<line>\\d+)`) ??
     firstMatch(lines, `^in expression starting at ${path}:(?<line>\\d+)`)
   const error = firstMatch(lines, /^\s*ERROR: (?:LoadError: )?(?<words>.*)$/)
-  return place && failure(place.groups.line, (error?.groups.words?.trim() || place.text).trim())
+  return (
+    place && headedByKind(place.groups.line, (error?.groups.words?.trim() || place.text).trim())
+  )
 }
 
 /** What Elixir raises as it reads a file; its line that begins "error:" then says more. */
