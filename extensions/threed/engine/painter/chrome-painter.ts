@@ -6,7 +6,7 @@ import { platformWords } from '#packages/os'
 import type { Painter, PaintOptions } from '../types/painter.ts'
 import { download } from './download.ts'
 import { inScratch } from './in-scratch.ts'
-import { bytesOf, evaluate, openModel, type PageLook } from './model-tab.ts'
+import { bytesInAddress, evaluate, openModel, type PageLook } from './model-tab.ts'
 import { turnClip } from './turn-clip.ts'
 
 const ARGS = [
@@ -66,7 +66,7 @@ export function chromePainter(closed: AbortSignal): Painter {
           inPage(page, clip, { ...options, minutes: CLIP_MINUTES }, async (tab) => {
             const frames = Math.max(2, Math.round(clip.seconds * clip.fps))
             for (let i = 0; i < frames; i++) {
-              await add(bytesOf(await evaluate(tab, `__threed.frame(${i}, ${frames})`)))
+              await add(bytesInAddress(await evaluate(tab, `__threed.frame(${i}, ${frames})`)))
             }
           }),
         options,

@@ -57,6 +57,6 @@ export async function evaluate<Value>(tab: ChromeTab, expression: string): Promi
 }
 
 /** Those of a data address. */
-export function bytesOf(address: string): Buffer {
+export function bytesInAddress(address: string): Buffer {
   return Buffer.from(address.slice(address.indexOf(',') + 1), 'base64')
 }

@@ -4,7 +4,7 @@
 import type { ModelViewer, ViewerSettings } from '#packages/parts/src/threed/viewer.ts'
 import { liveView } from './live-view.ts'
 import { loadModel } from './load-model.ts'
-import { painted } from './painted.ts'
+import { paintedViewer } from './painted-viewer.ts'
 
 declare global {
   interface Window {
@@ -15,4 +15,8 @@ declare global {
 
 const settings = window.__THREED
 const model = loadModel(settings.glb)
-window.__threed = painted(model, settings, settings.paint ? undefined : liveView(model, settings))
+window.__threed = paintedViewer(
+  model,
+  settings,
+  settings.paint ? undefined : liveView(model, settings),
+)

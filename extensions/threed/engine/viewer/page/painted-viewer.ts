@@ -10,7 +10,7 @@ const PAPER = { light: 0xf4f3f0, dark: 0x1c1b1a }
  * What the painter asks of the page. A page that nobody looks at draws nothing before that: writing
  * a file needs no drawing, and the frames of a clip need another kind than a still.
  */
-export function painted(
+export function paintedViewer(
   model: Promise<LoadedModel>,
   { lights, dark }: ViewerSettings,
   live?: ModelView,
