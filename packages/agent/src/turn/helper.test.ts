@@ -10,7 +10,7 @@ import { NO_RESULT } from '../assemble.ts'
 import { defineTool } from '../define.ts'
 import { steering } from '../steering.ts'
 import type { HelperRunner } from '../types.ts'
-import { type Fields, testAgent } from './test-agent.ts'
+import { type Fields, MODEL, testAgent } from './test-agent.ts'
 
 const RUNNER: HelperRunner = {
   kind: 'helper',
@@ -167,7 +167,9 @@ test('its session goes on with the same model, and words it never heard come wit
   await agent.ask('thanks a lot', { steering: early })
   await agent.ask('hello', { runner: { ...RUNNER, model: 'other' } })
   assert.deepEqual(
-    agent.handed.slice(1).map(({ words, resumed }) => [words, resumed]),
+    agent.handed
+      .slice(1)
+      .map(({ words, resumed }) => [words.split('\n[person]\n').at(-1), resumed]),
     [
       ['and big\n\nwell?', 'codex-session-1'],
       ['thanks a lot', 'codex-session-1'],
@@ -179,6 +181,29 @@ test('its session goes on with the same model, and words it never heard come wit
     { helperSession, helperModel },
     { helperSession: 'codex-session-4', helperModel: 'other' },
   )
+})
+
+test('a helper without a session to carry on is first given the chat so far', async (t) => {
+  const turns = ['One.', 'x'.repeat(70_000), 'Three.'].map((text) => ({ steps: [say(text)] }))
+  const agent = helped(t, turns)
+  const reply = { text: 'Tea.', calls: [], cost: null, tokens: { in: 1, out: 1 }, model: 'tiny' }
+  const onModel = { runner: MODEL, deps: { llm: async () => reply } }
+  await agent.ask('What to drink?', onModel)
+  await agent.ask('Why?')
+  await agent.ask('And to eat?', onModel)
+  await agent.ask('Tell me all.')
+  agent.chat.sessions.update('a', { helperSession: undefined })
+  await agent.ask('Go on.')
+
+  const [first, second, third] = agent.handed.map(({ words, resumed }) => {
+    assert.equal(resumed, undefined)
+    return words
+  })
+  const before = '[person]\nWhat to drink?\n\n[assistant]\nTea.\n\n[person]\nWhy?'
+  assert.equal(first, before)
+  const since = '[assistant]\nOne.\n\n[person]\nAnd to eat?\n\n[assistant]\nTea.'
+  assert.equal(second, `${before}\n\n${since}\n\n[person]\nTell me all.`)
+  assert.equal(third, `${'x'.repeat(60_000)}\n\n[person]\nGo on.`)
 })
 
 test('a stopped helper’s turn waits for its calls, and words that come then start no other', async (t) => {

@@ -7,6 +7,7 @@ import { schemaOf } from '../define.ts'
 import { performOne } from '../perform.ts'
 import { unlockedText } from '../record.ts'
 import type { ChatEntry, HelperRunner, ToolCall } from '../types.ts'
+import { chatSoFar } from './chat-so-far.ts'
 import { helperTurn } from './helper-turn.ts'
 import type { Kit } from './kit.ts'
 import type { Ending, OpenTurn } from './open-turn.ts'
@@ -19,7 +20,7 @@ const ENDING =
 /**
  * Hands a turn to a coding helper, which works in the agent’s folder with its own tools and has
  * the agent’s others served to it. It remembers the conversation itself, so it is sent only what
- * is new.
+ * is new; without a session to carry on, it is first given the chat so far.
  */
 export async function onHelper(turn: OpenTurn, runner: HelperRunner, kit: Kit): Promise<Ending> {
   const { agent, input, deps, entries, performing } = turn
@@ -47,10 +48,21 @@ export async function onHelper(turn: OpenTurn, runner: HelperRunner, kit: Kit): 
 
   const served = kit.tools()
   const unheard = unread(record.of(input.session), entries.exchange)
-  const message = joined(
+  const words = joined(
     ...unheard.map(({ text }) => text),
     messageWith(input.text, entries.said.attached, { named: false }),
   )
+  const before = record.sessions.get(input.session)
+  const sameModel = !before?.helperModel || before.helperModel === model
+  const resume = before?.helper === helper && sameModel ? before.helperSession : undefined
+  const soFar = resume
+    ? ''
+    : chatSoFar(record, {
+        session: input.session,
+        exchange: entries.exchange,
+        apart: new Set(unheard.map(({ id }) => id)),
+      })
+  const message = soFar ? `${soFar}\n\n[person]\n${words}` : words
   const images = [...unheard, entries.opening].flatMap((entry) => entry.images ?? [])
   const files = entries.said.attached.named
   performing.trace({
@@ -66,8 +78,6 @@ export async function onHelper(turn: OpenTurn, runner: HelperRunner, kit: Kit): 
     ...(files.length > 0 ? { files } : {}),
   })
 
-  const before = record.sessions.get(input.session)
-  const sameModel = !before?.helperModel || before.helperModel === model
   const { allow, env, dirs, readAnywhere } = input.helper ?? {}
   const calls: Promise<string>[] = []
   async function performServed(tool: string, args: ToolCall['args']) {
@@ -86,7 +96,7 @@ export async function onHelper(turn: OpenTurn, runner: HelperRunner, kit: Kit): 
     message,
     images,
     files,
-    resume: before?.helper === helper && sameModel ? before.helperSession : undefined,
+    resume,
     allow,
     env,
     dirs,

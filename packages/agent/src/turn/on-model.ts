@@ -20,6 +20,7 @@ export async function onModel(turn: OpenTurn, runner: BuiltinRunner, kit: Kit): 
       fix: 'Connect OpenRouter in Settings › Accounts.',
     })
   }
+  forgetHelper(turn)
   const { prepare, ask } = modelOf(turn, runner, system, deps.llm)
 
   let text = ''
@@ -68,6 +69,12 @@ export async function onModel(turn: OpenTurn, runner: BuiltinRunner, kit: Kit): 
     entries.write({ kind: 'assistant', ...last })
     return { text: last.text, ended: 'reply', turns: round + 2 }
   }
+}
+
+/** A coding helper’s own session lacks what a model does, so the next helper is given the chat. */
+function forgetHelper({ deps: { record }, input: { session } }: OpenTurn) {
+  if (!record.sessions.get(session)?.helperSession) return
+  record.sessions.update(session, { helperSession: undefined })
 }
 
 /** A tool ended the turn: the model has one more answer, and the tool’s words stand in for it. */

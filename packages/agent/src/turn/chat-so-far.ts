@@ -1,0 +1,22 @@
+import { assemble, withPictures } from '../assemble.ts'
+import { transcriptOf } from '../transcript.ts'
+import type { ChatRecord } from '../types.ts'
+
+/** Letters. */
+const MOST = 60_000
+
+/**
+ * What a model would be sent of a chat before this exchange, as one text that keeps its end: for
+ * whoever doesn’t know the chat. It leaves out the entries in `apart`, whose words come by themselves.
+ */
+export function chatSoFar(
+  record: Pick<ChatRecord, 'live'>,
+  { session, exchange, apart }: { session: string; exchange: number; apart: ReadonlySet<string> },
+): string {
+  const { summary, entries, unlocked } = record.live(session)
+  const earlier = entries.filter((entry) => entry.exchange < exchange && !apart.has(entry.id))
+  const live = { ...(summary ? { summary } : {}), entries: withPictures(earlier), unlocked }
+  const text = transcriptOf(assemble('', live))
+  // Half of an emoji may stand at the cut.
+  return text.slice(-MOST).replace(/^[\udc00-\udfff]/, '')
+}
