@@ -103,7 +103,7 @@ function namesIn(folder: string): string[] {
 }
 
 /** Of a link its own, so that nothing is taken for what it leads to. */
-function entryAt(path: string): Stats | undefined {
+export function entryAt(path: string): Stats | undefined {
   try {
     return lstatSync(path)
   } catch {

@@ -13,6 +13,9 @@ import { stemOf } from '../untitled.ts'
 import { badLine } from './bad-line.ts'
 import { goes, goKey } from './goes.ts'
 
+/** Files on a run’s record: the window reads it at each event, and draws a card for each file. */
+const MOST_MADE = 500
+
 /** Lines of what a file printed that an event carries, and letters of each. */
 const MOST_LINES = 20
 const LONGEST = 2000
@@ -46,7 +49,9 @@ async function readEnd(go: FileGo, exit: PtyExit, made: () => Promise<MadeFile[]
     }
     const files = await made()
     // The file itself is new in Documents when it was kept meanwhile.
-    go.made = files.filter(({ path, name }) => path !== go.path && !isLeft(name, go.name, settings))
+    go.made = files
+      .filter(({ path, name }) => path !== go.path && !isLeft(name, go.name, settings))
+      .slice(0, MOST_MADE)
   } catch (error) {
     lab().log('lab: what a file’s go wrote wasn’t read', error)
   }

@@ -1,11 +1,16 @@
-import { lstat, readdir } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import { basename, join, relative, sep } from 'node:path'
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { fileCardKind } from '../../cards/shown-files.ts'
 import { lab } from '../../state/lab.ts'
 import type { MadeFile } from '../../types/files.ts'
+import { entryAt } from '../scratch.ts'
 
 /** Folders that programs fill for themselves, with thousands of files. */
 const LEFT_OUT = ['node_modules', '__pycache__']
+
+/** Of looking at files, before everybody else has a turn. */
+const SLICE_MS = 4
 
 const BY_PATH = new Intl.Collator('en', { numeric: true })
 
@@ -18,26 +23,29 @@ export type FileTimes = Map<string, number>
  */
 export async function filesIn(folder: string, until = Infinity): Promise<FileTimes> {
   const times: FileTimes = new Map()
-
-  async function look(below: string) {
+  // It grows on the way.
+  const folders = ['']
+  for (const below of folders) {
     const entries = await readdir(join(folder, below), { withFileTypes: true }).catch(() => [])
-    const visible = entries.filter(({ name }) => !name.startsWith('.') && !LEFT_OUT.includes(name))
-    await Promise.all(
-      visible.map(async (entry) => {
-        if (!entry.isFile()) return
-        const path = join(below, entry.name)
-        const file = await lstat(join(folder, path)).catch(() => undefined)
-        if (!file || file.birthtimeMs >= until) return
+    let turn = performance.now()
+    for (const entry of entries) {
+      if (entry.name.startsWith('.') || LEFT_OUT.includes(entry.name)) continue
+      const path = join(below, entry.name)
+      if (entry.isDirectory()) folders.push(path)
+      if (!entry.isFile()) continue
+      // Promises for tens of thousands of files would hold up the engine for seconds.
+      const file = entryAt(join(folder, path))
+      if (file && file.birthtimeMs < until) {
         // A file may say that it changed in the future; when that was written down can’t be.
         const isChanged = file.mtimeMs >= until && file.ctimeMs >= until
         times.set(path, isChanged ? -Infinity : file.mtimeMs)
-      }),
-    )
-    // One after another: all at once would hold up what else waits for the disk.
-    for (const entry of visible) if (entry.isDirectory()) await look(join(below, entry.name))
+      }
+      if (performance.now() - turn > SLICE_MS) {
+        await nextTurn()
+        turn = performance.now()
+      }
+    }
   }
-
-  await look('')
   return times
 }
 
