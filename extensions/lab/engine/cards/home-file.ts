@@ -2,17 +2,15 @@ import { realpathSync, statSync } from 'node:fs'
 import { isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { badInput, missing } from '#packages/contracts'
 import { within } from '#packages/os'
+import { inScratch, isScratchPath } from '../files/scratch.ts'
 import { scratchDir } from '../places/folders.ts'
-import { placeNameProblem } from '../places/names.ts'
-import { outerFolder, reallyInside } from '../places/paths.ts'
+import { outerFolder, plainPath, reallyInside } from '../places/paths.ts'
 import { isId, pileOf } from '../places/place-records.ts'
 import { lab } from '../state/lab.ts'
 import type { HomeFile } from '../types/cards.ts'
 
 /** What a path of the home may begin with. Scratch has a form of its own. */
 const HOME_PLACES = ['documents', 'drawers', 'models', 'data', 'functions']
-
-const TOOL = /^[a-z0-9][a-z0-9.+-]*$/
 
 interface NamedFile {
   /** The folder that it may not lead out of. */
@@ -23,8 +21,7 @@ interface NamedFile {
 
 /** The one gate for paths of the Lab’s home that somebody names. A folder only where a `place` will do. */
 export function homeFile(path: string, options: { place?: boolean } = {}): HomeFile {
-  const way = path.replaceAll('\\', '/').replace(/^\/+/, '')
-  const place = way.startsWith('scratch/') ? scratchFile(way, path) : placeOf(way)
+  const place = isScratchPath(path) ? scratchFile(path) : placeOf(plainPath(path))
   if (!place) throw refusal(path)
   const { base, file, rel } = place
   const [at, inside] = [realFile(file, rel), realFile(base, rel)]
@@ -38,13 +35,9 @@ function refusal(path: string) {
   return badInput(`“${path}” isn’t a file of Documents, scratch, an experiment or Drawers.`)
 }
 
-function scratchFile(way: string, path: string): NamedFile {
-  const [, tool = '', name = '', ...more] = way.split('/')
-  if (!TOOL.test(tool) || placeNameProblem(name) || more.length > 0) {
-    throw badInput(`“${path}” isn’t a file of a tool’s scratch: a path is scratch/<tool>/<name>.`)
-  }
-  const base = scratchDir(lab().root)
-  return { base, file: join(base, tool, name), rel: way }
+function scratchFile(path: string): NamedFile {
+  const { at, rel } = inScratch(path)
+  return { base: scratchDir(lab().root), file: at, rel }
 }
 
 function placeOf(way: string): NamedFile | undefined {
