@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { engine, inEngine } from '#packages/engine'
+import type { ThreedModel } from '../types/model.ts'
 import { allModels, changeModel, dropModel, getModel, mustModel, newModel } from './records.ts'
 import { threed } from './threed.ts'
 
@@ -28,12 +29,22 @@ test('models of one name have folders of their own, and go with them', async (t)
     changeModel(first.id, () => ({ card: 1 }))
     assert.deepEqual([mustModel(first.id).folder, files.exists('Chair')], ['Red chair', false])
 
-    renameSync(files.path('Red chair'), files.path('Old chair'))
+    // The place of one that was removed, as people tidy up.
+    files.remove('Chair 2')
+    renameSync(files.path('Red chair'), files.path('Chair 2'))
+    changeModel(second.id, () => ({ card: 2 }))
+    assert.deepEqual(
+      [first.id, second.id].map((id) => mustModel(id).folder),
+      ['Chair 2', 'Chair'],
+    )
+    assert.equal((files.readJson('Chair 2/model.json') as ThreedModel).id, first.id)
+
+    renameSync(files.path('Chair 2'), files.path('Old chair'))
     dropModel(first.id)
     assert.equal(existsSync(files.path('Old chair')), false)
     assert.deepEqual(
       allModels().map(({ folder }) => folder),
-      ['Chair 2'],
+      ['Chair'],
     )
     assert.throws(() => mustModel(first.id), { status: 404 })
   })

@@ -23,13 +23,16 @@ export function mustModel(id: string): ThreedModel {
 }
 
 /**
- * The person may have renamed its folder a moment ago. A record that is written to the old one would
- * make two models of it.
+ * The person may have renamed its folder a moment ago, or given its name to another model’s. A record
+ * that is written to the old one would make two models of it, or take the other’s place.
  */
 function inItsFolder(model: ThreedModel): ThreedModel {
   const { files, rows } = threed()
-  if (files.exists(recordFile(model))) return model
-  const folder = files.list().find(({ name }) => readRecord(files, name)?.id === model.id)?.name
+  const record = readRecord(files, model.folder)
+  const isThere = record ? record.id === model.id : files.exists(recordFile(model))
+  if (isThere) return model
+  const renamed = files.list().find(({ name }) => readRecord(files, name)?.id === model.id)?.name
+  const folder = renamed ?? (record && freeFolder(model.name))
   return folder === undefined ? model : rows.put({ ...model, folder })
 }
 
