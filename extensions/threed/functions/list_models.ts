@@ -40,7 +40,7 @@ function rowOf(model: ThreedModel) {
     versions: versions.length,
     line: inOneLine([
       from.kind === 'words' ? 'From words' : 'From a photo',
-      triangles === undefined ? undefined : trianglesWords(triangles),
+      triangles ? trianglesWords(triangles) : undefined,
       cost ? usd(cost) : undefined,
     ]),
     open: `#/threed/${id}`,

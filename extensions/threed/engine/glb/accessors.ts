@@ -31,6 +31,8 @@ const SIZES: Record<string, number> = {
 
 /** Above it a small file would ask for more memory than a computer has. */
 const MOST_VALUES = 100_000_000
+/** So many may be missing from a file; more than it has bytes are made up. */
+const MOST_MISSING = 1_000_000
 
 export interface AccessorValues {
   /** As stored: a normalized accessor gives its integers. */
@@ -46,6 +48,8 @@ export function readAccessor(document: GlbDocument, index: number): AccessorValu
   if (!accessor) throw new Error(`no accessor ${index}`)
   const { componentType, count, type, sparse } = accessor
   const size = SIZES[type] ?? 1
+  if (count * size > Math.max(MOST_MISSING, document.bin.length))
+    throw damaged(`accessor ${index}: ${count} elements in ${document.bin.length} bytes`)
   const values = emptyValues(componentType, count * size, `accessor ${index}`)
   copyElements(document, accessor, values, size)
   if (!sparse) return { values, count, size }
@@ -134,5 +138,7 @@ export function isTriangles({ mode = TRIANGLES }: GltfPrimitive): boolean {
 export function trianglesOf({ accessors }: GltfJson, primitive: GltfPrimitive): number {
   if (!isTriangles(primitive)) return 0
   const { indices, attributes } = primitive
-  return Math.floor((accessors?.[indices ?? attributes.POSITION ?? -1]?.count ?? 0) / 3)
+  const count = accessors?.[indices ?? attributes.POSITION ?? -1]?.count ?? 0
+  // A file may say anything.
+  return Number.isSafeInteger(count) && count > 0 ? Math.floor(count / 3) : 0
 }

@@ -1,6 +1,7 @@
 import { TessaryError } from '#packages/contracts'
 import type { GltfJson, LighterModel } from '../types/glb.ts'
 import { trianglesOf } from './accessors.ts'
+import { damaged } from './damaged.ts'
 import { fold } from './fold.ts'
 import { readGlb } from './read-glb.ts'
 import { repack } from './repack.ts'
@@ -9,6 +10,8 @@ import { writeGlb } from './write-glb.ts'
 
 /** A primitive of fewer triangles isn’t worth it. */
 const LEAST = 8
+/** A small file can name the same shape again and again. */
+const MOST = 33_000_000
 
 /** The same model with about `target` triangles, each primitive with its share. */
 export async function fewerTriangles(glb: Uint8Array, target: number): Promise<LighterModel> {
@@ -17,6 +20,7 @@ export async function fewerTriangles(glb: Uint8Array, target: number): Promise<L
   const before = allTriangles(json)
   if (before === 0)
     throw new TessaryError('This model has no triangles to make fewer.', { status: 409 })
+  if (before > MOST) throw damaged(`${before} triangles`)
   if (target >= before)
     throw new TessaryError(`It has ${before.toLocaleString('en-US')} triangles already.`, {
       status: 409,

@@ -100,6 +100,16 @@ for (const [what, glb, target, line] of [
     9,
     'That model’s file is damaged.',
   ],
+  [
+    'millions of triangles in a small file',
+    ofTriangles((primitive, { json }) => {
+      delete primitive.indices
+      const position = json.accessors?.[primitive.attributes.POSITION ?? -1]
+      if (position) position.count = 30_000_000
+    }),
+    9,
+    'That model’s file is damaged.',
+  ],
 ] as const) {
   test(`refuses ${what}`, () => assert.rejects(lighter(glb, target), { line, status: 409 }))
 }

@@ -58,16 +58,19 @@ test('what a GLB tells', () => {
       { count: 7, min: [0, 0, 0], max: [1, 2, 3] },
       { count: 12 },
       { count: 3, min: [-1, 0, 0], max: [0, 0, 0.5] },
+      { count: 'many' },
+      { count: -30 },
     ],
     meshes: [
       {
         primitives: [{ attributes: { POSITION: 0 }, indices: 1 }, { attributes: { POSITION: 2 } }],
       },
       { primitives: [{ attributes: { POSITION: 0 }, mode: 1 }] },
+      { primitives: [{ attributes: { POSITION: 3 } }, { attributes: { POSITION: 4 } }] },
     ],
   }
   const glb = glbOf(JSON.stringify(json))
-  assert.deepEqual(glbFacts(glb), { triangles: 5, meshes: 2, size: [2, 2, 3] })
+  assert.deepEqual(glbFacts(glb), { triangles: 5, meshes: 3, size: [2, 2, 3] })
   assert.equal(glbFacts(glb.subarray(0, -1)), undefined)
   assert.equal(glbFacts(glbOf('{')), undefined)
   glb.writeUInt32LE(1, 4)
