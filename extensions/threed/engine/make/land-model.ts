@@ -1,19 +1,20 @@
-import { present, roundUsd, usd } from '#packages/contracts'
+import { present, roundUsd } from '#packages/contracts'
 import { glbFacts } from '../models/glb-facts.ts'
 import { keepVersion } from '../models/keep-version.ts'
-import { thingOf } from '../models/thing-of.ts'
 import { threed } from '../models/threed.ts'
 import { whenDiskReady } from '../models/when-disk-ready.ts'
 import { wayWords } from '../models/words.ts'
 import type { Landing, MakeContext } from '../types/make.ts'
 import type { ThreedModel } from '../types/model.ts'
 import { drawCard } from './draw-card.ts'
+import { tellMade } from './tell-made.ts'
 
 /** Keeps a model that arrived as the next version, and ends its task and run. */
-export async function landModel({ run }: MakeContext, landing: Landing): Promise<ThreedModel> {
-  const { id, task, t0, glb, kit, tier, extra, summaryOf = madeLine } = landing
+export async function landModel(ctx: MakeContext, landing: Landing): Promise<ThreedModel> {
+  const { id, task, t0, glb, kit, tier, extra, summaryOf } = landing
   const facts = glbFacts(glb)
   if (!facts) throw new Error('What came back isn’t a model (not a GLB)')
+  if (isCut(glb)) throw new Error('Only a part of the model came back')
 
   const { e, closed } = threed()
   const { signal } = kit
@@ -44,25 +45,13 @@ export async function landModel({ run }: MakeContext, landing: Landing): Promise
     ),
   )
 
-  await whenDiskReady(closed, () => {
-    const thing = e.things.ref(e.things.add(thingOf(model)))
-    run.made(thing)
-    const { secs = 1, cost } = version
-    e.tasks.update(task, {
-      state: 'done',
-      summary: summaryOf(model.name, secs, kit.spent()),
-      cost,
-      made: [thing],
-      open: `#/threed/${id}`,
-    })
-    e.runs.end(run.id, 'worked')
-  })
+  await whenDiskReady(closed, () => tellMade(ctx, { model, version, task, summaryOf }))
   e.events.emit({ kind: 'signals' })
   drawCard(id)
   return model
 }
 
-function madeLine(name: string, secs: number, spent: number) {
-  const price = spent > 0 ? ` for ${usd(spent)}` : ' on this Mac, free'
-  return `Made “${name}” in ${secs} s${price}`
+/** A GLB tells its own length. */
+function isCut(glb: Buffer) {
+  return glb.readUInt32LE(8) > glb.length
 }

@@ -194,6 +194,17 @@ test('a refusal says why, and leaves the model to be made again', async (t) => {
   assert.equal(e.tasks.get(card.task ?? '')?.state, 'failed')
 })
 
+test('a model of which only a part came isn’t kept, and is charged', async (t) => {
+  const home = await makingHome(t)
+  const { make, model, ended } = home.start()
+  home.service.next.result = home.service.next.result.subarray(0, 60_000)
+  const card = await make({ words: 'a red chair', tier: 'best' })
+  const run = await ended(card.run)
+  const { state, line, cost } = model((card.data as { model: string }).model)
+  assert.deepEqual([state, cost, run.cost], ['failed', 0.05, 0.05])
+  assert.equal(line, 'Couldn’t make it: Only a part of the model came back')
+})
+
 test('a photo is kept and sent no larger than makers use, and serves again', async (t) => {
   const home = await makingHome(t)
   const { make, draw, model, file, ended } = home.start()

@@ -37,22 +37,45 @@ test('a make that Runware had goes on after a restart, and is charged once', asy
   assert.equal(service.jobs.size, 1, 'nothing is asked for anew')
 })
 
-test('a model that had arrived is fetched again without a second charge', async (t) => {
-  const { e, run, id, model, within, ended } = await restarted(t, 'model')
-  within(() => {
-    changeModel(id, ({ making }) => ({
-      making: making && {
-        ...making,
-        stages: making.stages.map((stage) =>
-          stage.key === 'model' ? { ...stage, state: 'done', usd: 0.05 } : stage,
-        ),
-      },
-    }))
-    e.runs.cost(run, 0.05)
-    pickUp()
+for (const [usd, when] of [
+  [0.05, 'after its run was charged'],
+  [0, 'right before that'],
+] as const) {
+  test(`a model that had arrived is charged once when the engine ended ${when}`, async (t) => {
+    const { e, run, id, model, within, ended } = await restarted(t, 'model')
+    within(() => {
+      changeModel(id, ({ making }) => ({
+        making: making && {
+          ...making,
+          stages: making.stages.map((stage) =>
+            stage.key === 'model' ? { ...stage, state: 'done', usd: 0.05 } : stage,
+          ),
+        },
+      }))
+      e.runs.cost(run, usd)
+      pickUp()
+    })
+    await ended(run)
+    assert.deepEqual([e.runs.get(run)?.cost, model(id).cost], [0.1, 0.1])
   })
-  await ended(run)
-  assert.deepEqual([e.runs.get(run)?.cost, model(id).cost], [0.1, 0.1])
+}
+
+test('a version that was kept right before the engine ended is told of', async (t) => {
+  const home = await makingHome(t)
+  const before = home.start()
+  before.e.things.add = () => {
+    throw new Error('ENOSPC')
+  }
+  const { run, task = '', data } = await before.make({ words: 'a red chair' })
+  const { model: id } = data as { model: string }
+  await waitFor(() => before.model(id).versions[0])
+  const { e, within } = home.start()
+  assert.equal(e.tasks.get(task)?.state, 'stopped')
+  within(pickUp)
+  const { state, summary, interrupted } = e.tasks.get(task) ?? {}
+  assert.deepEqual([state, interrupted, e.runs.get(run)?.state], ['done', undefined, 'worked'])
+  assert.match(summary ?? '', /^Made “Red chair” in \d+ s for \$0\.10$/)
+  assert.equal(e.things.get(`threed:${id}`)?.title, 'Red chair')
 })
 
 test('a make that Runware no longer knows is cut off, with what its picture cost', async (t) => {

@@ -77,7 +77,7 @@ async function downloadGlb(
       return readFile(file)
     })
   } catch (cause) {
-    signal.throwIfAborted()
+    // After a Stop too: it tells what that cost.
     throw new ModelLost(messageOf(cause), { cause, cost: costIn(result) })
   } finally {
     await rm(file, { force: true })

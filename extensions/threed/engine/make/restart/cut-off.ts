@@ -2,6 +2,7 @@ import { present, roundUsd } from '#packages/contracts'
 import { changeModel, dropModel, mustModel } from '../../models/records.ts'
 import { threed } from '../../models/threed.ts'
 import type { MakeStage } from '../../types/model.ts'
+import { chargeRest, spentOn } from './charge-rest.ts'
 
 const CUT_OFF = 'The Tessary closed while it was being made. Make it again.'
 
@@ -27,15 +28,9 @@ export function cutOff(id: string) {
     }))
   }
   if (!making) return
-  const unpaid = spent - spentOn(making.stages)
-  if (unpaid > 0) e.runs.cost(making.run, unpaid, 'Runware')
+  chargeRest({ run: making.run, stages: stages ?? [] })
   const cost = spent > 0 ? spent : undefined
   e.tasks.update(making.task, present({ state: 'stopped', summary: CUT_OFF, cost }))
-}
-
-/** What stages have cost, in US dollars. */
-export function spentOn(stages: readonly MakeStage[] = []): number {
-  return stages.reduce((sum, { usd = 0 }) => sum + usd, 0)
 }
 
 /** A picture that was being drawn had been sent, so it counts as charged. A model’s task has its UUID. */

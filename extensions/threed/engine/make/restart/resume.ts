@@ -15,7 +15,8 @@ import { inBackground } from '../in-background.ts'
 import { landModel } from '../land-model.ts'
 import { lookLanding } from '../look-landing.ts'
 import { stagesOf } from '../stages-of.ts'
-import { cutOff, spentOn } from './cut-off.ts'
+import { chargeRest, spentOn } from './charge-rest.ts'
+import { cutOff } from './cut-off.ts'
 
 type SentMaking = ModelMaking & { uuid: string }
 
@@ -30,6 +31,7 @@ export function resume(id: string, making: SentMaking) {
     interrupted: undefined,
     now: stages.find(({ state }) => state === 'working')?.label ?? 'The model',
   })
+  chargeRest(making)
   e.runs.reopen(run)
   e.log(`threed: ${id} was being made when The Tessary closed; asking Runware about it again`)
   const ctx = { run: runHandle(run, e) }
