@@ -2,14 +2,18 @@ import { count } from '#packages/contracts'
 import type { Span, Token } from '../../types/terminal.ts'
 import type { Prompts } from './blocks-prompts.ts'
 import { Lines } from './lines.ts'
-import { columnsOf, RUN_WEIGHT } from './row.ts'
+import { columnsOf } from './row.ts'
 
 /** A block’s last lines stay. Rows go a thousand at a time. */
 const MOST_LINES = 10_000
 const SPARE_LINES = 1000
-/** Letters of an answer that is kept whole, and else of a block’s lines. */
+/** Letters of an answer that is kept whole, of a block’s rows, and of those that a window gets. */
 const MOST_WHOLE = 64 * 1024 * 1024
-const MOST_SHOWN = 16 * 1024 * 1024
+const MOST_HELD = 16 * 1024 * 1024
+const MOST_SHOWN = 4 * 1024 * 1024
+/** What a change of colour costs beside its letters, in letters: as a row’s part, and in a window’s JSON. */
+const RUN_HELD = 100
+const RUN_SHOWN = 20
 /** Of a longer row only the end is looked at: a prompt is no longer, nor is a question. */
 const LONG_ROW = 1000
 
@@ -60,7 +64,7 @@ export class BlockOutput {
     const { lines } = this
     lines.apply(token)
     if (token.t === 'text') {
-      this.weight += token.s.length + RUN_WEIGHT
+      this.weight += token.s.length + RUN_HELD
       this.keepRowEnd(token.s)
     }
     if (lines.r > 0) this.hasLeftEcho = true
@@ -120,17 +124,18 @@ export class BlockOutput {
   spans(most = MOST_LINES, letters = MOST_SHOWN): Span[][] {
     const rows = this.outputRows()
     let from = rows.length
-    let size = 0
-    while (from > Math.max(rows.length - most, 0) && size < letters) {
-      from--
-      size += this.lines.rowSize(rows[from]?.row ?? 0)
+    let rest = letters
+    let tooLong = 0
+    while (from > Math.max(rows.length - most, 0) && rest > 0) {
+      const row = rows[--from]?.row ?? 0
+      tooLong = this.lines.weight(0, row, row + 1) - rest
+      rest -= this.lines.weight(RUN_SHOWN, row, row + 1)
     }
-    const newest = rows.slice(from)
-    const first = newest[0]?.row ?? 0
-    const lines = this.lines.lines(first)
-    const spans = newest.map(({ row, cut }) => cutStart(lines[row - first] ?? [], cut))
-    if (size > letters) spans[0] = [{ t: '…' }, ...cutStart(spans[0] ?? [], size - letters)]
-    const before = this.linesGone + rows.length - newest.length
+    const spans = rows.slice(from).map(({ row, cut }) => this.lines.rowSpans(row, cut))
+    if (tooLong > 0) {
+      spans[0] = [{ t: '…' }, ...this.lines.rowSpans(rows[from]?.row ?? 0, tooLong)]
+    }
+    const before = this.linesGone + from
     return before ? [[{ t: `… ${count(before, 'line')} before` }], ...spans] : spans
   }
 
@@ -150,7 +155,10 @@ export class BlockOutput {
       const cut = echo[this.rowsGone + row] ?? 0
       if (cut !== ALL && this.rowsGone + row !== this.promptRow) rows.push({ row, cut })
     }
-    const end = rows.findLastIndex(({ row, cut }) => this.lines.rowText(row).slice(cut).trim())
+    const end = rows.findLastIndex(({ row, cut }) => {
+      const isLong = this.lines.weight(0, row, row + 1) > LONG_ROW
+      return isLong || this.lines.rowText(row).slice(cut).trim()
+    })
     return rows.slice(0, end + 1)
   }
 
@@ -191,14 +199,14 @@ export class BlockOutput {
   }
 
   private mostWeight(): number {
-    return this.options.whole ? MOST_WHOLE : MOST_SHOWN
+    return this.options.whole ? MOST_WHOLE : MOST_HELD
   }
 
   private letGo(): void {
     const { lines } = this
     const half = this.mostWeight() / 2
     // What was printed over counts no more.
-    if (this.weight > half) this.weight = lines.weight()
+    if (this.weight > half) this.weight = lines.weight(RUN_HELD)
     const isFull = this.weight > half
     const rows = isFull ? Math.ceil(lines.count / 2) : lines.count - MOST_LINES
     if (rows <= 0) return
@@ -206,7 +214,7 @@ export class BlockOutput {
     if (rows === lines.count) lines.c = 0
     const texts: string[] = []
     for (const [index, text] of lines.takeTop(rows).entries()) {
-      this.weight -= text.length + RUN_WEIGHT
+      this.weight -= text.length + RUN_HELD
       const cut = this.echoGone[this.rowsGone + index] ?? 0
       if (cut !== ALL) texts.push(text.slice(cut))
     }
@@ -226,13 +234,3 @@ export class BlockOutput {
 
 /** The whole row is an echo. */
 const ALL = Number.POSITIVE_INFINITY
-
-function cutStart(line: Span[], letters: number): Span[] {
-  if (!letters) return line
-  let rest = letters
-  return line.flatMap((span) => {
-    const text = span.t.slice(rest)
-    rest = Math.max(rest - span.t.length, 0)
-    return text ? [{ ...span, t: text }] : []
-  })
-}

@@ -43,20 +43,20 @@ export class Lines {
     return this.rows.slice(this.top + Math.max(from, 0), this.top + to).map((row) => row.spans())
   }
 
+  /** A row from a column on, as the window gets it. */
+  rowSpans(row: number, from = 0): Span[] {
+    return this.rows[this.top + row]?.spans(from) ?? []
+  }
+
   /** A row’s letters; empty for one that isn’t there. */
   rowText(row: number): string {
     return row < 0 ? '' : (this.rows[this.top + row]?.text() ?? '')
   }
 
-  /** How many columns a row takes. */
-  rowSize(row: number): number {
-    return this.rows[this.top + row]?.size ?? 0
-  }
-
-  /** About what the rows take of the memory, in letters. */
-  weight(): number {
+  /** How much the rows hold: their letters, and each change of the pen as `run` more. */
+  weight(run: number, from = 0, to = this.count): number {
     let weight = 0
-    for (let row = this.top; row < this.rows.length; row++) weight += this.rows[row]?.weight() ?? 0
+    for (let row = from; row < to; row++) weight += this.rows[this.top + row]?.weight(run) ?? 0
     return weight
   }
 

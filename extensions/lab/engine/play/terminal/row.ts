@@ -9,8 +9,10 @@ interface Run {
   size: number
 }
 
-/** What a run takes of the memory beside its letters, in letters. */
-export const RUN_WEIGHT = 100
+/** A row without an end that changes its colours keeps the last one then. */
+const MOST_RUNS = 10_000
+/** A longer text is a new run’s, so that reading a long row’s end doesn’t join all of it. */
+const LONG_RUN = 64 * 1024
 
 /**
  * A row of a terminal: a text with runs of pens, since an object for each letter costs four times as much.
@@ -25,13 +27,13 @@ export class Row {
     return runs.length === 1 ? (runs[0]?.text ?? '') : runs.map(({ text }) => text).join('')
   }
 
-  /** About what it takes of the memory, in letters. */
-  weight(): number {
-    return this.runs.reduce((sum, { text }) => sum + text.length + RUN_WEIGHT, 0)
+  /** Its letters, and each of its runs as so many more. */
+  weight(run: number): number {
+    return this.size + this.runs.length * run
   }
 
-  spans(): Span[] {
-    return spansOf(this.runs)
+  spans(from = 0): Span[] {
+    return spansOf(from ? this.part(from, this.size) : this.runs)
   }
 
   /** What prints it again. */
@@ -81,7 +83,8 @@ export class Row {
 
   private append(run: Run): void {
     const last = this.runs.at(-1)
-    if (last?.pen === run.pen) {
+    const goesOn = last?.pen === run.pen || this.runs.length >= MOST_RUNS
+    if (last && goesOn && last.size < LONG_RUN) {
       last.text += run.text
       last.size += run.size
     } else if (last) this.runs.push(run)
