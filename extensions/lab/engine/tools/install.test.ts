@@ -30,12 +30,6 @@ async function labWith(t: TestContext, work: (played: Played) => unknown) {
   const started: InstallCommand[] = []
   let state: PlayView['state'] = 'open'
   const view = () => ({ state }) as PlayView
-  t.mock.method(hooks, 'readTool', view)
-  t.mock.method(hooks, 'startInstall', async (_id: string, command: InstallCommand) => {
-    started.push(command)
-    state = 'open'
-    return view()
-  })
   const programOf = (id: string): DetectedTool => ({ id, kind: 'language', found: `/bin/${id}` })
   const brew = { id: 'brew', name: 'Homebrew', present: true, needs: { brew: '/opt/brew' } }
   const prepare = () =>
@@ -45,6 +39,12 @@ async function labWith(t: TestContext, work: (played: Played) => unknown) {
       inventory: { plan: () => [], atStart: false, watch: false },
     })
   const { e } = await testApp(t, APP, { home, prepare })
+  t.mock.method(hooks, 'readTool', view)
+  t.mock.method(hooks, 'startInstall', async (_id: string, command: InstallCommand) => {
+    started.push(command)
+    state = 'open'
+    return view()
+  })
   t.after(() => rmSync(home, { recursive: true, force: true }))
   async function end(code: number) {
     state = 'ended'

@@ -30,11 +30,12 @@ export function shortProgram(program: string): string {
 /** After each output: words that stand open for a while are a question, when the program waits there. */
 export function listenForAsk(session: PlaySession): void {
   clearTimeout(session.quiet)
-  const { blocks, pty } = session
+  const { blocks, pty, outs } = session
   if (!blocks.partial()) return
   session.quiet = cardTimer(BEAT_MS, 'a look for a question', async () => {
     const waits = await waitsOnTerminal(pty?.tty() ?? '')
-    if (session.pty === pty && blocks.partial() && waits !== false) blocks.asking(true)
+    const isSame = session.pty === pty && session.outs === outs
+    if (isSame && blocks.partial() && waits !== false) blocks.asking(true)
   })
 }
 

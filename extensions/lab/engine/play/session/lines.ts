@@ -1,4 +1,4 @@
-import { badInput } from '#packages/contracts'
+import { badInput, TessaryError } from '#packages/contracts'
 import { changed } from '../../state/changed.ts'
 import { lab } from '../../state/lab.ts'
 import type { PromptBlock } from '../../types/blocks.ts'
@@ -38,8 +38,7 @@ export async function sendLine(
       'A line can’t carry control letters: ⌃C is lab.send_stop, other keys lab.send_keys.',
     )
   }
-  const session = await sessionOf(tool, card)
-  await outputTaken(session)
+  const session = await readySession(tool, card)
   if (session.term) return typeOnTerminal(session, session.term, text, wait)
   if (secretNow(session) || asksOf(session)?.secret) {
     for (const piece of text.split('\n')) session.pty?.write(`${piece}\r`)
@@ -74,7 +73,7 @@ export async function lineEnded(
   }
   await waitUntil(
     session,
-    () => !isOpen(session) || (!exit && isOver(session, blockOf(session, n), true)),
+    () => !isOpen(session) || (!exit && isOver(session, numbered(session.blocks.list, n), true)),
   )
   takeLines(session)
 
@@ -125,6 +124,16 @@ export function asksPassword(tool: string, { experiment }: CardOf = {}): boolean
   return session !== undefined && secretNow(session)
 }
 
+/** A card that has taken what its program printed: the prompt that it shows counts. */
+async function readySession(tool: string, card: CardOf): Promise<PlaySession> {
+  const session = await sessionOf(tool, card)
+  await outputTaken(session)
+  if (isOpen(session)) return session
+  if (session.state === 'ended') return sessionOf(tool, card)
+  const line = `${session.program} closed before it took the line.`
+  throw new TessaryError(line, { status: 409 })
+}
+
 /** Types what can go at once and holds the rest; gives the first line, which gets its block as it goes. */
 function typeOrHold(session: PlaySession, text: string): HeldLine {
   const { ends, held, sent } = session
@@ -147,10 +156,13 @@ function isOver(session: PlaySession, block: PromptBlock | undefined, orNone = f
   return (block ? !block.going : orNone) && session.blocks.waiting !== undefined
 }
 
-/** The last one without a number. */
+/** A line’s block with what it printed so far. */
 function blockOf({ blocks }: PlaySession, n?: number): PromptBlock | undefined {
-  // This has a going block’s output built.
-  const list = blocks.since(0, blocks.epoch)
+  return numbered(blocks.since(0, blocks.epoch), n)
+}
+
+/** The last one without a number. */
+function numbered(list: readonly PromptBlock[], n?: number): PromptBlock | undefined {
   return n === undefined ? list.at(-1) : list.find((block) => block.n === n)
 }
 

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { existsSync } from 'node:fs'
 import { test } from 'node:test'
+import { makeExperiment } from '../../places/workspace.ts'
 import { lab } from '../../state/lab.ts'
 import type { OneOffRun } from '../../types/play.ts'
 import type { PtyExit } from '../../types/pty.ts'
@@ -47,10 +48,10 @@ test('a card starts its program once, tells of its end and starts it again', (t)
 
     put(root, 'scratch/python/a.py')
     assert.deepEqual({ tools: aliveTools(), cards: aliveCards() }, { tools: ['python'], cards: [] })
+    await sendLine('python', 'import time; time.sleep(60)')
     const line = lineEnded('python')
-    const endless = sendLine('python', 'while True: pass', { wait: 60 })
     assert.deepEqual([await closeTool('python'), await closeTool('python')], [true, false])
-    await Promise.all([line, endless])
+    await line
     assert.deepEqual(
       [readTool('python').state, existsSync(`${root}/scratch/python/a.py`)],
       ['closed', false],
@@ -86,6 +87,18 @@ test('an experiment’s cards are its own, and close with it', (t) =>
     assert.equal(readTool('python').state, 'open')
     assert.ok(existsSync(`${root}/scratch/python/a.py`))
     await closeTool('python')
+  }))
+
+test('an experiment’s Python stands in its place, behind its wall', (t) =>
+  labWith(t, { grace: 300 }, async (root) => {
+    const { id, pile } = await makeExperiment(root, { question: 'Does rain cut sales?' })
+    const options = { experiment: id, wait: 10 }
+    const { block, view } = await sendLine('python', 'import os; os.getcwd()', options)
+    assert.equal(block && wordsOf(block).output, `'${pile}'`)
+    assert.match(view.where, /· in Documents › Experiments › /)
+    const write = `open('${root}/shelf.json', 'w')`
+    assert.equal((await sendLine('python', write, options)).block?.failed, true)
+    await closeExperimentTools(id)
   }))
 
 test('a program that runs once', (t) =>

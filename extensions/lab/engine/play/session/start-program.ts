@@ -82,7 +82,7 @@ function listen(session: PlaySession, pty: Pty, onEnd: () => unknown) {
   const end = onCard('a card’s end', async (exit: PtyExit) => {
     try {
       if (isNoted) noteEnded(session.key, pid)
-      programEnded(session, pty, exit)
+      if (!lab().closed.aborted) programEnded(session, pty, exit)
     } finally {
       await onEnd()
     }
