@@ -1,7 +1,44 @@
-import { notBuilt } from '../../not-built.ts'
-import type { OwnStep } from '../../types/trace.ts'
+import { basename } from 'node:path'
+import { present } from '#packages/contracts'
+import { givenWords } from '#packages/engine'
+import { targetOf } from '#packages/helpers'
+import { pileOf } from '../../places/place-records.ts'
+import { lab } from '../../state/lab.ts'
+import type { OwnStep, TraceLine } from '../../types/trace.ts'
+import { readSteps } from './trace-file.ts'
+
+/** By a trace’s lines, to which more are only added. */
+const stepsMade = new WeakMap<readonly TraceLine[], { through: number; steps: OwnStep[] }>()
 
 /** The coding helper’s own steps in turn `n` of the chat whose record this folder is. */
 export function ownSteps(folder: string, n: number): OwnStep[] {
-  return notBuilt('a helper’s steps', folder, n)
+  const lines = readSteps(folder, n)
+  if (!lines) return []
+  const before = stepsMade.get(lines)
+  if (before?.through === lines.length) return before.steps
+  // An experiment’s record is named by its id.
+  const steps = stepsIn(lines, pileOf(lab().root, basename(folder)))
+  stepsMade.set(lines, { through: lines.length, steps })
+  return steps
+}
+
+function stepsIn(lines: readonly TraceLine[], place: string): OwnStep[] {
+  const handed = new Set(lines.flatMap((line) => (line.kind === 'agent' ? (line.step ?? []) : [])))
+  const backs = new Map(
+    lines.flatMap((line) => (line.kind === 'back' ? [[line.id, line] as const] : [])),
+  )
+  return lines.flatMap((line) => {
+    if (line.kind !== 'call' || !line.own || handed.has(line.id)) return []
+    const { id, t: at, tool, args } = line
+    const target = targetOf(tool, args, place) || givenWords(args)
+    const back = backs.get(id)
+    if (!back) return { id, at, tool, target, state: 'doing' }
+    const state = back.failed ? 'failed' : 'done'
+    return present({ id, at, tool, target, state, secs: tenths(back.t - at), exit: back.exit })
+  })
+}
+
+/** Milliseconds as seconds, to a tenth. */
+export function tenths(ms: number): number {
+  return Math.max(0, Math.round(ms / 100) / 10)
 }
