@@ -1,4 +1,4 @@
-import type { AskFields, FunctionContext, LabCard } from '#packages/contracts'
+import type { FunctionContext, LabCard } from '#packages/contracts'
 import type { BoxTool } from './shelf.ts'
 
 /** What a question to the person needs of the call that asks. */
@@ -24,9 +24,6 @@ export interface CallThread {
   /** "in this chat". */
   words: string
 }
-
-/** A question as it is drafted; whoever asks adds its id. */
-export type AskDraft = Omit<AskFields, 'id'>
 
 export type BoxCard = Extract<LabCard, { kind: 'box' }>
 
