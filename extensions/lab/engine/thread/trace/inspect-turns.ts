@@ -1,7 +1,13 @@
-import { notBuilt } from '../../not-built.ts'
+import { sessionOf } from '../../places/sessions.ts'
+import { lab } from '../../state/lab.ts'
 import type { InspectedTurn } from '../../types/trace.ts'
+import { read } from './read-turn.ts'
 
 /** Every turn of a chat, the oldest first, without the long texts. */
 export function inspectTurns(key: string): InspectedTurn[] {
-  return notBuilt('turns for the inspector', key)
+  const entries = lab().e.sessions.growing(sessionOf(key))
+  const exchanges = [...Map.groupBy(entries, ({ exchange }) => exchange)]
+  return exchanges
+    .sort(([one], [other]) => one - other)
+    .flatMap(([n, own]) => read(key, n, own) ?? [])
 }

@@ -5,6 +5,7 @@ import { targetOf } from '#packages/helpers'
 import { pileOf } from '../../places/place-records.ts'
 import { lab } from '../../state/lab.ts'
 import type { OwnStep, TraceLine } from '../../types/trace.ts'
+import { tenths } from './seconds.ts'
 import { readSteps } from './trace-file.ts'
 
 /** By a trace’s lines, to which more are only added. */
@@ -36,9 +37,4 @@ function stepsIn(lines: readonly TraceLine[], place: string): OwnStep[] {
     const state = back.failed ? 'failed' : 'done'
     return present({ id, at, tool, target, state, secs: tenths(back.t - at), exit: back.exit })
   })
-}
-
-/** Milliseconds as seconds, to a tenth. */
-export function tenths(ms: number): number {
-  return Math.max(0, Math.round(ms / 100) / 10)
 }
