@@ -62,7 +62,7 @@ function isCall(call: unknown): call is BoxCall {
 }
 
 /** What the model calls will cost together; undefined when there are none. */
-export function priced(calls: BoxCall[]): Price | undefined {
+function priced(calls: BoxCall[]): Price | undefined {
   if (calls.length === 0) return undefined
   const estimates = calls.map(({ model, prompts = 1 }) => estimateOf(model, prompts))
   const dollars = estimates.reduce((sum, estimate) => sum + estimate.dollars, 0)

@@ -1,6 +1,19 @@
 import type { FunctionResult } from '#packages/contracts'
-import { notBuilt } from '../not-built.ts'
+import { perEngine } from '#packages/engine'
+import { makeId } from '#packages/store'
+import { playName } from '../play/play-tools.ts'
+import { hooks } from '../state/hooks.ts'
 import type { AskingCall, GrantTarget } from '../types/asks.ts'
+import { askTogether } from './ask-together.ts'
+import { callThread } from './call-thread.ts'
+import { draftOf, isWindowedTool, toolBehind } from './grant-draft.ts'
+import { inOwnPlace } from './own-place.ts'
+import { reachPython, reachWrite } from './reach.ts'
+import { refusal, stoppedRefusal } from './refusals.ts'
+import { turnExperiment } from './turn-of-call.ts'
+
+/** What the person said yes to, each with its thread. */
+const granted = perEngine(() => new Set<string>())
 
 /**
  * Asks the person, once a thread, whether an agent may use a tool or write in Documents. Undefined lets
@@ -11,5 +24,42 @@ export async function grant(
   target: GrantTarget,
   first?: string,
 ): Promise<FunctionResult | undefined> {
-  return notBuilt('the person’s yes to a tool', ctx, target, first)
+  const { user: isPerson, run } = ctx.caller
+  if (isPerson) return undefined
+  const what = 'documents' in target ? 'documents' : toolBehind(target.tool)
+
+  // In an experiment’s turn its reach decides over files and its own Python.
+  const experiment = turnExperiment(ctx)
+  if (experiment !== undefined && 'documents' in target) {
+    const { path = 'documents' } = target
+    return inOwnPlace(ctx, path) ? undefined : reachWrite(ctx, experiment, path, first)
+  }
+  if (experiment !== undefined && what === 'python' && isCardOf(experiment, target)) {
+    return reachPython(ctx, experiment, first)
+  }
+
+  const thread = callThread(ctx)
+  // Without a thread a yes is for this call alone.
+  const yes = `${thread?.key ?? makeId('ask-grant')}\0${what}`
+  if (granted().has(yes)) return undefined
+  if (run !== undefined && hooks.isAutomation(run)) return hooks.approvedTool(run, what)
+
+  const answer = await askTogether(ctx, yes, draftOf(target, thread, first), experiment)
+  if (!answer) return stoppedRefusal()
+  if (answer.value !== 'yes' && answer.value !== 'Allow') return saidNo(what)
+  if (thread) granted().add(yes)
+  return undefined
+}
+
+function isCardOf(experiment: string, target: GrantTarget) {
+  return 'tool' in target && target.experiment === experiment
+}
+
+function saidNo(what: string): FunctionResult {
+  const no = 'Not run: the person said no to the agent'
+  if (what === 'documents') {
+    return refusal(`${no} writing in Documents.`, 'You said no. Nothing was written.')
+  }
+  const doing = isWindowedTool(what) ? 'opening' : 'running lines in'
+  return refusal(`${no} ${doing} ${playName(what)}.`, 'You said no. Nothing ran.')
 }

@@ -56,7 +56,11 @@ async function startTurn(e: Engine, add: Awaited<ReturnType<typeof testApp>>['ad
     },
     /** The marks in the experiment’s thread. */
     marks: () =>
-      e.sessions.of(sessionOf(id)).map(({ text, call }) => ({ text, ...(call?.args ?? {}) })),
+      e.sessions
+        .of(sessionOf(id))
+        .flatMap((entry) =>
+          entry.kind === 'system' ? [{ text: entry.text, ...entry.call?.args }] : [],
+        ),
   }
 }
 

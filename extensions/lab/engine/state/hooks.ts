@@ -12,7 +12,11 @@ export const hooks: LabHooks = {
   openCards: () => ({ alive: [], cards: [] }),
   documentsChanged() {},
   raise() {},
-  approvedTool: () => false,
+  approvedTool: () => ({
+    state: 'failed',
+    summary: 'Not run: an automation runs on a tool only once you approved it.',
+    error: { line: 'An automation runs on a tool only under your Approve.' },
+  }),
   isAutomation: () => false,
 }
 

@@ -1,3 +1,4 @@
+import type { FunctionResult } from '#packages/contracts'
 import type { Engine } from '#packages/engine'
 import type { SiteProxyOptions } from '#packages/sandbox'
 import type { FetchLike, StorageHandle, TableSpec } from '#packages/store'
@@ -114,7 +115,7 @@ export interface LabHooks {
   documentsChanged(paths: string[]): void
   /** Tells the automations of an event. */
   raise(event: string, item: Record<string, unknown>): void
-  /** An automation may run lines on the tool without being asked. */
-  approvedTool(run: string, tool: string): boolean
+  /** Undefined lets an automation use the tool, or write in "documents"; else its call answers this. */
+  approvedTool(run: string, tool: string): FunctionResult | undefined
   isAutomation(run: string): boolean
 }
