@@ -78,7 +78,7 @@ export function workInEntries(entries: readonly SessionEntry[]): TurnWork {
     calls.push(call)
     events.push(callEvent(at, { id, tool, args }))
     const answer = entries.find(
-      (other, at) => at > place && other.kind === 'result' && other.call.id === id,
+      (other, later) => later > place && other.kind === 'result' && other.call.id === id,
     )
     if (answer?.kind !== 'result') continue
     const { result = '', card } = answer
