@@ -98,16 +98,10 @@ export class Blocks implements SessionBlocks {
     const { rev } = this
     const tokens = this.tokens.feed(chunk)
     const { src, starts, ends, used } = this.tokens
-    for (const [index, token] of tokens.entries()) {
-      const start = starts[index] ?? 0
-      const end = ends[index] ?? used
-      const alt = altScreen(token)
-      if (alt === 'off') this.leaveScreen(src, start)
-      else if (this.screen) this.screen.apply(token, src, start, end)
-      else if (alt === 'on') this.enterScreen(src.slice(start, end), end)
-      else if (token.t === 'osc') this.command(token.s)
-      else this.print(token)
-    }
+    // After a loop here V8 gives up its fast code, at each chunk.
+    tokens.forEach((token, index) => {
+      this.take(token, src, starts[index] ?? 0, ends[index] ?? used)
+    })
     if (this.screen) {
       this.screen.keep(src, used)
       this.isTouched = true
@@ -212,6 +206,15 @@ export class Blocks implements SessionBlocks {
 
   openLine(): string {
     return this.partial() ? this.output.row() : ''
+  }
+
+  private take(token: Token, src: string, start: number, end: number): void {
+    const alt = altScreen(token)
+    if (alt === 'off') this.leaveScreen(src, start)
+    else if (this.screen) this.screen.apply(token, src, start, end)
+    else if (alt === 'on') this.enterScreen(src.slice(start, end), end)
+    else if (token.t === 'osc') this.command(token.s)
+    else this.print(token)
   }
 
   private newOutput(prompt = ''): BlockOutput {

@@ -28,6 +28,8 @@ export class TermScreen implements CardScreen {
   private parts = [keptFrom(0)]
   /** Where this start’s bytes began. */
   private from = 0
+  /** Where in the fed letters those begin that aren’t kept yet. */
+  private next = 0
 
   constructor(rows: number, cols: number, changed: () => void = () => {}) {
     this.changed = changed
@@ -39,27 +41,12 @@ export class TermScreen implements CardScreen {
   feed(chunk: string): void {
     const tokens = this.tokens.feed(chunk)
     const { src, starts, ends, used } = this.tokens
-    let bytes = this.lastPart()
-    // Where the letters begin that aren’t kept yet.
-    let next = 0
-    for (const [index, token] of tokens.entries()) {
-      const start = starts[index] ?? 0
-      const end = ends[index] ?? used
-      if (!this.alt && clearsBack(token)) {
-        restartBytes(bytes, src.slice(next, start))
-        next = start
-        this.parts = [bytes]
-        this.back = []
-      }
-      this.draw(token)
-      keepMode(bytes, token, src, start, end)
-      if (endsPart(token, bytes.text.length + end - next)) {
-        bytes.text += src.slice(next, end)
-        next = end
-        bytes = this.nextPart(bytes)
-      }
-    }
-    bytes.text += src.slice(next, used)
+    this.next = 0
+    // After a loop here V8 gives up its fast code, at each chunk.
+    tokens.forEach((token, index) => {
+      this.take(token, src, starts[index] ?? 0, ends[index] ?? used)
+    })
+    this.lastPart().text += src.slice(this.next, used)
     this.dropParts()
     this.tell()
   }
@@ -117,6 +104,23 @@ export class TermScreen implements CardScreen {
     this.tell()
   }
 
+  private take(token: Token, src: string, start: number, end: number): void {
+    const bytes = this.lastPart()
+    if (!this.alt && clearsBack(token)) {
+      restartBytes(bytes, src.slice(this.next, start))
+      this.next = start
+      this.parts = [bytes]
+      this.back = []
+    }
+    this.draw(token)
+    keepMode(bytes, token, src, start, end)
+    if (endsPart(token, bytes.text.length + end - this.next)) {
+      bytes.text += src.slice(this.next, end)
+      this.next = end
+      this.addPart(bytes)
+    }
+  }
+
   private screen(): Screen {
     return this.alt ?? this.main
   }
@@ -156,13 +160,11 @@ export class TermScreen implements CardScreen {
   }
 
   /** A program draws its screen once and then what changes, so the head draws what is there. */
-  private nextPart({ at, text, modes }: KeptBytes): KeptBytes {
+  private addPart({ at, text, modes }: KeptBytes): void {
     // The modes move the cursor, change the pen and may switch the alternate screen on: they go first.
     const below = this.alt ? `\x1b[?1049l${this.main.drawn()}\x1b[?1049h` : ''
     const head = [...modes.values()].join('') + below + this.screen().drawn()
-    const part = { at: at + text.length, head, modes, text: '' }
-    this.parts.push(part)
-    return part
+    this.parts.push({ at: at + text.length, head, modes, text: '' })
   }
 
   private dropParts(): void {
