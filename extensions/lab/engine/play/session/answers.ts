@@ -78,7 +78,12 @@ async function writeAnswer(session: PlaySession, whole: WholeAnswer, name?: stri
   }
   // ClickHouse writes over no file. And that it is there tells that it was written.
   rmSync(path)
-  await haveWritten(session, linesFor(session, whole.query, path))
+  try {
+    await haveWritten(session, linesFor(session, whole.query, path))
+  } catch (error) {
+    rmSync(path, { force: true })
+    throw error
+  }
   if (existsSync(path)) return path
   throw new TessaryError(`${session.program} didn’t write ${basename(path)}.`, { status: 500 })
 }

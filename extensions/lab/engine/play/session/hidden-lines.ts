@@ -48,6 +48,9 @@ export async function typeHidden(
       return false
     }
     if (!(await waitUntil(session, isOver, SEND_WAIT_S * 1000))) {
+      // One that goes on would hold up the person’s lines, unseen.
+      const waiting = own.filter((line) => session.held.includes(line))
+      if (outputs.length + waiting.length < lines.length) session.pty?.write('\u0003')
       const line = late ?? `${program} didn’t answer in ${SEND_WAIT_S} s.`
       throw new TessaryError(line, { status: 504 })
     }

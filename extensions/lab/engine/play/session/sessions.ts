@@ -1,5 +1,6 @@
 import { missing } from '#packages/contracts'
 import { isProgramId, toolById } from '../../../catalogue/tools.ts'
+import { cardMoves } from '../../files/card-moves.ts'
 import { cleanScratch } from '../../files/scratch.ts'
 import { documentsDir } from '../../places/folders.ts'
 import { changed } from '../../state/changed.ts'
@@ -88,11 +89,15 @@ export async function closeTool(tool: string, { experiment }: CardOf = {}): Prom
   const session = sessions.get(key)
   if (!session) return false
   sessions.delete(key)
+  const closing = Date.now()
   await letGo(session)
   lab().log(`lab: the ${tool} playground closed`)
-  // It may have been opened again meanwhile.
-  const isClosed = !sessions.has(key) && !starting.has(key)
-  if (isClosed && !session.experiment && isPlayTool(tool)) cleanScratch(tool)
+  if (!session.experiment && isPlayTool(tool)) {
+    await cardMoves()(async () => {
+      // It may have been opened again meanwhile.
+      if (!sessions.has(key) && !starting.has(key)) cleanScratch(tool, closing)
+    })
+  }
   announce(session)
   changed('shelf')
   return true
