@@ -1,7 +1,6 @@
 import { mkdirSync } from 'node:fs'
 import { relative } from 'node:path'
-import { badInput, inTurn } from '#packages/contracts'
-import { perEngine } from '#packages/engine'
+import { badInput } from '#packages/contracts'
 import { documentsDir } from '../places/folders.ts'
 import { playName } from '../play/play-tools.ts'
 import { startAgain, stopForMove } from '../play/session/sessions.ts'
@@ -12,9 +11,6 @@ import type { NewFile, ScratchFile } from '../types/files.ts'
 import { type KeptScratch, keepCheck, keepScratch } from './keep-scratch.ts'
 import { scratchOf } from './scratch.ts'
 import { untitledName } from './untitled.ts'
-
-/** What changes the file of a card goes one at a time: the card stops and starts meanwhile. */
-export const cardMoves = perEngine(() => inTurn())
 
 /** Has a database’s card run over a new file, which its program writes once there is something in it. */
 export async function makeDatabase(tool: string, ending?: string): Promise<NewFile> {

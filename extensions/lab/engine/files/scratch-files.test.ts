@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { setTimeout } from 'node:timers/promises'
 import { findOnPath } from '#packages/os'
 import { sendLine } from '../play/session/lines.ts'
 import { closeTool } from '../play/session/sessions.ts'
@@ -86,6 +87,26 @@ test('a database that is kept goes on, on its card, and one that is removed begi
     } finally {
       await closeTool('sqlite')
     }
+  })
+})
+
+test('closing a card throws away neither what is being kept nor what is made meanwhile', async (t) => {
+  if (!findOnPath('sqlite3')) return t.skip('sqlite3 isn’t here')
+  await labWith(t, {}, async (root) => {
+    const { path } = await makeFile('sqlite')
+    await sendLine('sqlite', 'create table t (a int);', { wait: 10 })
+    const keeping = keepFile(path, 'sales')
+    await setTimeout(0)
+    await Promise.all([keeping, closeTool('sqlite')])
+    assert.equal(existsSync(join(root, 'documents/sales.db')), true)
+
+    put(root, 'scratch/python/old.py')
+    await sendLine('python', '1', { wait: 10 })
+    const closing = closeTool('python')
+    await setTimeout(10)
+    await makeFile('python')
+    await closing
+    assert.deepEqual(readdirSync(join(root, 'scratch/python')), ['untitled.py'])
   })
 })
 

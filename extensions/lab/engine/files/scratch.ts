@@ -44,13 +44,23 @@ export function scratchFiles(tool: string): string[] {
     .map(({ name }) => name)
 }
 
-/** Throws a closed tool’s untitled files away; gives their number. */
-export function cleanScratch(tool: string): number {
+/**
+ * Throws a closed tool’s untitled files away; gives their number. What was made or saved since the time `until`
+ * stays: a card takes a moment to close, and somebody may begin anew meanwhile.
+ */
+export function cleanScratch(tool: string, until = Infinity): number {
   if (!TOOL_ID.test(tool)) return 0
   const { root, log, now } = lab()
-  const files = scratchFiles(tool).length
-  const isGone = removed(scratchOf(tool))
-  if (existsSync(scratchDir(root))) writeClosedTimes({ ...closedTimes(), [tool]: now() })
+  const folder = scratchOf(tool)
+  // A save makes the file anew. A database that its program still wrote as it ended is as old as before.
+  const isOld = (name: string) => (entryAt(join(folder, name))?.birthtimeMs ?? 0) < until
+  const files = scratchFiles(tool).filter(isOld).length
+  const entries = entryAt(folder)?.isDirectory() ? namesIn(folder).filter(isOld) : ['']
+  const isGone = entries.map((name) => removed(join(folder, name))).every(Boolean)
+  removeIfEmpty(folder)
+  if (existsSync(scratchDir(root))) {
+    writeClosedTimes({ ...closedTimes(), [tool]: Math.min(now(), until) })
+  }
   forgetGoneOver(tool)
   if (!isGone || files === 0) return 0
   log(`lab: ${tool}’s scratch cleaned as it closed (${count(files, 'file')})`)
