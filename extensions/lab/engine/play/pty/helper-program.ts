@@ -27,6 +27,7 @@ if (!$pid) {
   POSIX::_exit(127);
 }
 $pty->close_slave;
+$pty->blocking(0);
 binmode STDIN;
 binmode STDOUT;
 sub out {
@@ -38,23 +39,25 @@ sub out {
   }
 }
 out("\e]6973;$pid;$name\a");
+my $printed = IO::Select->new($pty);
 my $sources = IO::Select->new($pty, \*STDIN);
-my $status;
+my ($status, $typed) = (undef, '');
 while (1) {
-  for my $source ($sources->can_read(0.05)) {
+  my $open = length $typed > 65536 ? $printed : $sources;
+  for my $source ($open->can_read(length $typed ? 0.005 : 0.05)) {
     my $count = sysread $source, my $bytes, 65536;
+    next if !defined $count && $!{EAGAIN};
     if (!$count) { $sources->remove($source); next; }
-    if ($source == $pty) { out($bytes); next; }
-    for (my $at = 0; $at < length $bytes;) {
-      my $taken = syswrite $pty, $bytes, length($bytes) - $at, $at;
-      last unless defined $taken;
-      $at += $taken;
-    }
+    if ($source == $pty) { out($bytes); } else { $typed .= $bytes; }
+  }
+  if (length $typed) {
+    my $taken = syswrite $pty, $typed;
+    if ($taken) { substr($typed, 0, $taken) = ''; }
+    elsif (!$!{EAGAIN}) { $typed = ''; }
   }
   $status = $? if !defined $status && waitpid($pid, POSIX::WNOHANG()) == $pid;
   next unless defined $status;
-  my $rest = IO::Select->new($pty);
-  while ($rest->can_read(0.02)) {
+  while ($printed->can_read(0.02)) {
     last unless sysread $pty, my $bytes, 65536;
     out($bytes);
   }

@@ -6,6 +6,7 @@ import { canRun, findOnPath } from '#packages/os'
 import { REAL_PROBE } from '../../state/processes.ts'
 import type { Pty, PtyRequest } from '../../types/pty.ts'
 import { ptyHandle, wholeSize } from './pty-handle.ts'
+import { keysTo } from './typed-keys.ts'
 
 export type PtyLibrary = typeof import('@lydell/node-pty')
 
@@ -13,6 +14,7 @@ export type PtyLibrary = typeof import('@lydell/node-pty')
 interface Terminal extends IPty {
   /** The device; Windows has none. */
   ptsName?: string
+  fd: number
   _socket: ReadStream
   on(event: 'error', listener: () => void): void
 }
@@ -39,7 +41,9 @@ export function openByLibrary(library: PtyLibrary, request: PtyRequest): Pty {
   const { pty, print, end } = ptyHandle(request, {
     pid: () => terminal.pid,
     tty: () => terminal.ptsName,
-    write: (text) => terminal.write(text),
+    write: windows
+      ? (text) => terminal.write(text)
+      : keysTo({ fd: terminal.fd, isClosed: () => terminal._socket.destroyed }),
     resize(rows, cols) {
       try {
         terminal.resize(cols, rows)

@@ -45,6 +45,19 @@ for (const [way, isHere, open] of WAYS) {
       assert.deepEqual(await pty.kill(), exit)
     })
 
+    test('takes a long paste whole, while nobody reads it yet', { timeout: 20_000 }, async (t) => {
+      const { pty, printedUntil } = start(
+        open,
+        'stty raw -echo; echo ready; sleep 0.5; head -c 300000 | wc -c; cat',
+      )
+      endAfter(t, pty)
+      await printedUntil('ready')
+      const began = performance.now()
+      pty.write('x'.repeat(300_000))
+      assert.ok(performance.now() - began < 300, 'the engine goes on')
+      await printedUntil('300000')
+    })
+
     test('has a size that was asked for at once', async (t) => {
       const { pty, printedUntil } = start(open, 'while sleep 0.05; do stty size; done')
       endAfter(t, pty)
