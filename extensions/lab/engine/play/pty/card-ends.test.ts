@@ -3,6 +3,7 @@ import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { find } from '#packages/os'
 import { lab } from '../../state/lab.ts'
 import { livingNow } from '../../state/processes.ts'
 import type { PlaySession } from '../../types/play.ts'
@@ -26,6 +27,7 @@ test('a program asks when it waits for its terminal, or in raw mode for anything
     for (const [cmd, text, state] of [
       ['sh', 'echo ready; read x', { waits: true, raw: false }],
       ['sh', 'echo ready; sleep 9', { waits: false, raw: false }],
+      ['sh', 'echo ready; while :; do :; done', { waits: false, raw: false }],
       [NODE, 'console.log("ready"); setTimeout(() => {}, 9000)', { waits: false, raw: false }],
       [
         NODE,
@@ -72,6 +74,17 @@ test('the engine’s end takes all cards’ programs with it', (t) =>
       { cards: 0, left: [], pty: undefined },
     )
     await until(() => assert.deepEqual(pids().filter(livingNow), []))
+  }))
+
+test('a shell writes its history before the engine ends', (t) =>
+  labWith(t, {}, async (root) => {
+    const bash = find('bash')
+    if (!bash) return t.skip('bash isn’t here')
+    const file = join(root, 'history')
+    const { pty } = await start(t, bash, ['--norc', '-i'], `HISTFILE=${file}; echo re""ady`)
+    card('terminal', pty)
+    closeAllNow()
+    assert.match(readFileSync(file, 'utf8'), /HISTFILE=/)
   }))
 
 test('what a crash left running is ended, and its card tells of it', (t) =>

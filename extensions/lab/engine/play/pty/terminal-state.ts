@@ -1,6 +1,6 @@
 import { lab } from '../../state/lab.ts'
 import { familyOf, frontOf } from './family.ts'
-import { textOf } from './terminal-processes.ts'
+import { statOf, textOf } from './terminal-processes.ts'
 import { printedBy } from './terminal-program.ts'
 
 /** Where the kernel lets a process sleep that reads from its terminal, on Linux and Macs. */
@@ -35,14 +35,14 @@ export async function terminalBusy(tty: string, pid: number): Promise<boolean | 
   return family.length === 0 ? null : frontOf(family, pid) !== undefined
 }
 
-/** Where the foreground’s processes sleep. Without those that the system doesn’t tell of. */
+/** Where the foreground’s processes sleep, "none" for a busy one. Without those that the system doesn’t tell of. */
 async function frontChannels(tty: string): Promise<string[]> {
   if (!tty || process.platform === 'win32') return []
   const channels =
     process.platform === 'linux'
       ? (await familyOf(tty))
           .filter(({ pgid, tpgid }) => pgid === tpgid)
-          .map(({ pid }) => textOf(pid, 'wchan'))
+          .map(({ pid }) => (statOf(`${pid}`).state === 'R' ? 'none' : textOf(pid, 'wchan')))
       : frontIn(await printedBy('ps', ['-t', tty.replace(/^\/dev\//, ''), '-o', 'stat=,wchan=']))
   return channels.filter((channel) => !['', '-', '0'].includes(channel))
 }
