@@ -3,6 +3,7 @@ import {
   chmodSync,
   lstatSync,
   mkdirSync,
+  readdirSync,
   readFileSync,
   statSync,
   symlinkSync,
@@ -42,13 +43,16 @@ test('a file is saved over unless it changed since it was opened', (t) =>
     }
   }))
 
-test('a new file gets a free name', (t) =>
-  labWith(t, {}, async () => {
+test('a new file gets a free name, and leaves nothing when it can’t be written', (t) =>
+  labWith(t, {}, async (root) => {
     const names = ['a b.txt', 'a b 2.txt', 'a b 3.txt']
     for (const name of names) {
       const saved = await saveFile('documents/a b.txt', name, { fresh: true })
       assert.deepEqual([saved.path, saved.made], [`documents/${name}`, true])
     }
+    const long = `${'x'.repeat(245)}.txt`
+    await assert.rejects(saveFile(`documents/${long}`, 'x', { fresh: true }))
+    assert.deepEqual(readdirSync(join(root, 'documents')).sort(), names.toSorted())
   }))
 
 test('only text is opened and written over, and nothing out of Documents', (t) =>

@@ -1,3 +1,4 @@
+import { constants, copyFileSync, linkSync, mkdirSync, rmSync } from 'node:fs'
 import { basename, dirname, extname, join, relative, sep } from 'node:path'
 import { TessaryError } from '#packages/contracts'
 import { diskFiles } from '#packages/store'
@@ -75,7 +76,7 @@ export function keepScratch(
   along: string[] = [],
 ): KeptScratch {
   const { move, sides, companions } = keepCheck(path, name, folder, along)
-  moveTogether([...sides, move])
+  moveTogether(move, sides)
   const file = movedFile(move)
   const moved = companions.filter((companion) => {
     try {
@@ -89,16 +90,39 @@ export function keepScratch(
   return { ...file, at: move.to, moved: moved.map(movedFile) }
 }
 
-function moveTogether(moves: Move[]) {
-  const done: Move[] = []
+/**
+ * The side files stand in both places until their file has moved. So wherever a crash cuts it off, they lie
+ * beside it.
+ */
+function moveTogether(move: Move, sides: Move[]) {
+  const copies: string[] = []
   try {
-    for (const move of moves) {
-      moveFile(move)
-      done.push(move)
+    for (const side of sides) {
+      copyBeside(side)
+      copies.push(side.to)
     }
+    moveFile(move)
   } catch (error) {
-    for (const { from, to } of done) moveFile({ from: to, to: from })
+    for (const copy of copies) rmSync(copy, { force: true })
     throw error
+  }
+  for (const { from } of sides) {
+    try {
+      rmSync(from, { force: true })
+    } catch (error) {
+      lab().log(`lab: ${basename(from)} stayed in the tools’ scratch`, error)
+    }
+  }
+}
+
+/** Never over another file. A second name costs nothing, but takes the same disk. */
+function copyBeside({ from, to }: Move) {
+  mkdirSync(dirname(to), { recursive: true })
+  try {
+    linkSync(from, to)
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'EEXIST') throw error
+    copyFileSync(from, to, constants.COPYFILE_EXCL)
   }
 }
 

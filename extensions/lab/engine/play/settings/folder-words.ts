@@ -1,11 +1,15 @@
 import { realpathSync } from 'node:fs'
-import { relative } from 'node:path'
+import { join, relative } from 'node:path'
 import { shownPath, within } from '#packages/os'
+import { documentsDir } from '../../places/folders.ts'
 import { lab } from '../../state/lab.ts'
 
 /** A folder in words: "Documents › reports", "~/code", or its path. */
 export function folderWords(path: string): string {
   const [folder, root] = [realOr(path), realOr(lab().root)]
+  // The person may keep Documents elsewhere, behind a link.
+  const documents = realOr(documentsDir(lab().root))
+  if (within(folder, documents)) return placeName(join('documents', relative(documents, folder)))
   return folder !== root && within(folder, root)
     ? placeName(relative(root, folder))
     : shownPath(folder)

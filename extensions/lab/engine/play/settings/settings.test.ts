@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict'
+import { renameSync, symlinkSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { test } from 'node:test'
 import { readShelf } from '../../shelf/shelf-file.ts'
@@ -101,4 +102,8 @@ test('folders read as people name them', (t) =>
       ].map(folderWords),
       ['Documents', 'Documents › reports › q1', 'scratch › r', '/usr'],
     )
+    const elsewhere = join(root, '../my documents')
+    renameSync(join(root, 'documents'), elsewhere)
+    symlinkSync(elsewhere, join(root, 'documents'))
+    assert.equal(folderWords(join(root, 'documents/reports')), 'Documents › reports')
   }))
