@@ -58,7 +58,7 @@ function hasSource({ folder }: ThreedModel, { video = PHOTOS }: FromMac) {
 async function refuseMissing(paths: string[]) {
   for (const path of paths) {
     const stats = await stat(path).catch(() => undefined)
-    if (!stats) throw badInput(`${basename(path)} isn’t there any more.`)
+    if (!stats?.isFile()) throw badInput(`${basename(path)} isn’t there any more.`)
   }
 }
 

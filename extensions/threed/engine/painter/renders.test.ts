@@ -129,7 +129,14 @@ test(
       writeFileSync(file, GLB)
       const { line } = await exportFile(ctx, { file, format: 'obj', out })
       assert.match(line, /^Wrote a\.obj \(\d+ KB\)$/)
-      assert.equal(readFileSync(out, 'utf8').match(/^f /gm)?.length, 6000)
+      const obj = readFileSync(out, 'utf8')
+      assert.equal(obj.match(/^f /gm)?.length, 6000)
+
+      const { json, bin } = readGlb(GLB)
+      writeFileSync(file, writeGlb({ json: { ...json, nodes: [{}] }, bin }))
+      const nothing = { message: 'Nothing came out as OBJ.' }
+      await assert.rejects(exportFile(ctx, { file, format: 'obj', out }), nothing)
+      assert.equal(readFileSync(out, 'utf8'), obj)
     })
   },
 )

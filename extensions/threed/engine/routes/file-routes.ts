@@ -1,3 +1,4 @@
+import { stat } from 'node:fs/promises'
 import { extname, isAbsolute } from 'node:path'
 import type { Context } from 'hono'
 import type { Door } from '#packages/engine'
@@ -118,6 +119,8 @@ async function sendPicture(
     ? { fit: { width: 1024, height: 1024 }, format: 'png' as const }
     : { fit: { width: 1600, height: 1600 }, format: 'jpeg' as const, quality: 85 }
   try {
+    // A pipe that nobody writes to would hold up other files, too.
+    if (!(await stat(path)).isFile()) return notThere(error)
     const picture = await pictures().bytes(path, change)
     const headers = { 'content-type': `image/${change.format}`, 'cache-control': SOON }
     return new Response(new Uint8Array(picture), { headers })

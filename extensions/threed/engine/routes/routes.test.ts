@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict'
+import { execFileSync } from 'node:child_process'
 import { copyFileSync, existsSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -96,11 +97,13 @@ test('a page without an origin draws a model from its files, and reads nothing b
   const model = await make('a vase')
   const photo = join(import.meta.dirname, '../../../../packages/media/src/fixtures/upright.heic')
   copyFileSync(photo, join(folder, 'Vase/made-from/photo.heic'))
+  execFileSync('mkfifo', [join(folder, 'Vase/made-from/pipe.heic')])
   for (const [path, status, type = 'application/json'] of [
     ['model.glb', 200, 'model/gltf-binary'],
     ['files/v1.glb', 200, 'model/gltf-binary'],
     ['files/made-from%2Fwords.txt', 200, 'text/plain; charset=utf-8'],
     ['files/made-from%2Fphoto.heic', 200, 'image/jpeg'],
+    ['files/made-from%2Fpipe.heic', 404],
     ['files/model.json', 404],
     ['files/%00.png', 404],
     ['files/made-from', 404],

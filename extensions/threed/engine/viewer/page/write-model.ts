@@ -7,12 +7,13 @@ import { objOf } from './write-obj.ts'
 
 type Model = InstanceType<typeof Object3D>
 
-/** A model alone, without what it stands on or how it is turned, as a file. */
+/** A model alone, without what it stands on or how it is turned, as a file; empty where it has no surface. */
 export async function writeModel(
   model: Model,
   format: Parameters<ModelViewer['convert']>[0],
 ): Promise<Blob> {
   const plain = plainModel(model)
+  if (plain.children.length === 0) return new Blob()
   if (format === 'obj') return new Blob(objOf(plain))
   if (format === 'stl') return new Blob([stlOf(plain)])
   giveNormals(plain)
