@@ -25,6 +25,9 @@ export interface ShellQuestion<Answer> extends LoginShell {
 
 const WAIT_MS = 6_000
 
+/** A start file may hold a lock, which it gives back when it is hung up and not when it is killed. */
+const GRACE_MS = 500
+
 /** The shell that the person’s terminal starts, and their home. */
 export function loginShell({ shell, home = homedir(), env = process.env }: LoginShell) {
   return { shell: shell || env.SHELL || accountShell() || '/bin/sh', home }
@@ -41,7 +44,11 @@ export function askLoginShell<Answer>(question: ShellQuestion<Answer>): Promise<
     if (!child) return resolve(null)
     const pieces: Buffer[] = []
     let ended = false
-    const forget = endsWithProcess(() => killGroup(child))
+    const forget = endsWithProcess(() => {
+      signalGroup(child, 'SIGHUP')
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, GRACE_MS / 5)
+      signalGroup(child, 'SIGKILL')
+    })
     const finish = (answer: Answer | null) => {
       clearTimeout(limit)
       forget()
@@ -49,7 +56,8 @@ export function askLoginShell<Answer>(question: ShellQuestion<Answer>): Promise<
       resolve(answer)
     }
     const limit = setTimeout(() => {
-      killGroup(child)
+      signalGroup(child, 'SIGHUP')
+      setTimeout(() => signalGroup(child, 'SIGKILL'), GRACE_MS)
       finish(null)
     }, wait)
     limit.unref()
@@ -99,9 +107,9 @@ function shellEnv(env: NodeJS.ProcessEnv, shell: string, home: string): Record<s
   }
 }
 
-function killGroup(child: ChildProcess) {
+function signalGroup(child: ChildProcess, signal: NodeJS.Signals) {
   try {
-    if (child.pid) process.kill(-child.pid, 'SIGKILL')
+    if (child.pid) process.kill(-child.pid, signal)
   } catch {
     // It ended just now.
   }
