@@ -1,7 +1,79 @@
-import { notBuilt } from '../not-built.ts'
-import type { ThreadView } from '../types/thread-view.ts'
+import { present } from '#packages/contracts'
+import { headerOf, pillOf } from '../calls/who.ts'
+import { reachOf } from '../fence/reach.ts'
+import { recordOf } from '../places/records.ts'
+import { sessionOf } from '../places/sessions.ts'
+import { pileFor } from '../places/workspace.ts'
+import { lab } from '../state/lab.ts'
+import { turnOf } from '../state/live-turns.ts'
+import type { LiveTurn } from '../types/thread.ts'
+import type { ThreadStep, ThreadTurn, ThreadView } from '../types/thread-view.ts'
+import type { OwnStep } from '../types/trace.ts'
+import { writesFile } from './file-step.ts'
+import { type FoldedTurn, fold } from './fold.ts'
+import { pythonSeam } from './python-seam.ts'
+import type { Look } from './step-reader.ts'
+import { ownSteps } from './trace/own-steps.ts'
 
-/** An experiment’s chat as the window shows it. */
+/**
+ * An experiment’s chat as the window shows it. Nothing of it is stored: it is made from the session, the
+ * runs’ records, the cards’ files and the turns’ traces.
+ */
 export function threadOf(experiment: string): ThreadView {
-  return notBuilt('an experiment’s thread', experiment)
+  const pile = pileFor(experiment)
+  pythonSeam(experiment)
+  const entries = lab().e.sessions.growing(sessionOf(experiment))
+  const { turns, lines } = fold(pile, entries)
+  const live = turnOf(experiment)
+  const look = { experiment, pile, entries, reach: reachOf(pile) }
+  const record = recordOf(pile)
+  const items = [
+    ...lines,
+    ...turns.values().map((folded) => folded.whole ?? turnNow(folded, look, record, live)),
+  ]
+  const pill = pillOf(experiment)
+  return {
+    experiment,
+    working: live !== undefined,
+    who: pill ? { by: pill.by, words: pill.words } : null,
+    items: items.sort((one, other) => one.at - other.at),
+  }
+}
+
+function turnNow(
+  folded: FoldedTurn,
+  look: Omit<Look, 'failed'>,
+  record: string,
+  live: LiveTurn | undefined,
+): ThreadTurn {
+  const { turn, steps, runner } = folded
+  const { n, end } = turn
+  // Before its first entry a live turn may have no number yet.
+  const going = n > 0 && !end && live?.n === n ? live : undefined
+  const working = going !== undefined
+  const own = (going?.runner ?? runner) === 'builtin' ? [] : ownSteps(record, n)
+  const failed = new Set(own.filter(({ state }) => state === 'failed').map(({ id }) => id))
+
+  const readings = steps.map((read) => read({ ...look, failed }))
+  const entrySteps = readings.flatMap((reading) => reading.steps)
+  const helperSteps = own
+    .filter(({ id, tool }) => !writesFile(tool) || failed.has(id))
+    .map((step) => helperStep(step, working))
+  const whole = present<ThreadTurn>({
+    ...turn,
+    who: going ? headerOf(going.who) : turn.who,
+    task: going?.task ?? turn.task,
+    steps:
+      helperSteps.length > 0
+        ? [...entrySteps, ...helperSteps].sort((a, b) => a.at - b.at)
+        : entrySteps,
+    working,
+  })
+  if (end && !readings.some(({ open }) => open)) folded.whole = whole
+  return whole
+}
+
+function helperStep(step: OwnStep, working: boolean): ThreadStep {
+  const state = step.state === 'doing' && !working ? 'done' : step.state
+  return { kind: 'helper', ...step, state }
 }
