@@ -10,7 +10,7 @@ import { startFolder } from '../../play/settings/tool-settings.ts'
 import { lab } from '../../state/lab.ts'
 
 /** The shells that a file’s first line may name. */
-const SH_BY = ['sh', 'bash', 'zsh', 'dash', 'ksh', 'fish']
+export const SH_BY = ['sh', 'bash', 'zsh', 'dash', 'ksh', 'fish']
 
 /** Bytes of the statements that are typed. */
 const MOST = 1_000_000

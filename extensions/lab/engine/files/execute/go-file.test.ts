@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { setTimeout } from 'node:timers/promises'
 import { findOnPath } from '#packages/os'
+import { sendLine } from '../../play/session/lines.ts'
 import { closeTool } from '../../play/session/sessions.ts'
 import { labWith, put } from '../../play/settings/test-lab.ts'
 import { hooks } from '../../state/hooks.ts'
@@ -125,6 +126,10 @@ test('a picture is drawn beside its file, and follows it', needs('dot'), async (
   })
 })
 
+/** A statement that takes a moment. */
+const SLOW =
+  'with recursive c(x) as (select 1 union all select x + 1 from c where x < 2000000) select count(*) from c;'
+
 /** It ends once it has its name in Documents. */
 const UNTIL_KEPT = `const fs = require('fs')
 fs.writeFileSync('made.txt', '')
@@ -171,6 +176,31 @@ test('a database reads its file on its card', needs('sqlite3'), async (t) => {
     )
     assert.equal(existsSync(join(root, 'documents/x.sql')), false)
     await closeTool('sqlite')
+  })
+})
+
+test('the line that runs a file answers nobody, and waits for its prompt', async (t) => {
+  if (!findOnPath('sqlite3')) return t.skip('sqlite3 isn’t here')
+  await labWith(t, {}, async (root) => {
+    put(root, 'documents/a.sql', 'select 42;')
+    put(root, 'documents/a.sh', 'echo 42')
+    await sendLine('sqlite', 'select 1', { wait: 0.5 })
+    const refusal = {
+      status: 409,
+      message: 'SQLite waits for something else to be typed, so a.sql didn’t run.',
+    }
+    await assert.rejects(goFile('sqlite', 'documents/a.sql'), refusal)
+    await sendLine('sqlite', ';', { wait: 10 })
+    await sendLine('sqlite', SLOW)
+    const { block } = await goFile('sqlite', 'documents/a.sql', { wait: 20 })
+    assert.equal(block?.input, ".read 'a.sql'")
+    await closeTool('sqlite')
+
+    await sendLine('terminal', 'cat > mine.txt', { wait: 5 })
+    const front = () => goFile('terminal', 'documents/a.sh')
+    await assert.rejects(front, { status: 409, message: /^cat waits for something else/ })
+    await closeTool('terminal')
+    assert.equal(readFileSync(join(root, 'documents/mine.txt'), 'utf8'), '')
   })
 })
 

@@ -20,6 +20,7 @@ import { endGo, endRead } from './go-end.ts'
 import { goProgram } from './go-program.ts'
 import { goes, goKey, isGoing } from './goes.ts'
 import { watchMade } from './made-files.ts'
+import { refuseTaken } from './refuse-taken.ts'
 
 interface GoOptions extends ScreenSize {
   /** Seconds that a line on a card is waited for. */
@@ -88,7 +89,8 @@ async function typeOnCard(
 ): Promise<GoAnswer> {
   const line = consoleLine(tool, at)
   await openTool(tool, size)
-  const { view, block } = await sendLine(tool, line, { wait })
+  await refuseTaken(tool, basename(at))
+  const { view, block } = await sendLine(tool, line, { wait, atPrompt: true })
   return { view, already: false, block, line }
 }
 

@@ -25,11 +25,18 @@ import { viewOf } from './view-of.ts'
 import { readTool } from './views.ts'
 import { isOpen, waitUntil } from './waits.ts'
 
-/** Types a line, or several, on a tool’s card; `wait` are the seconds for its end. */
+interface LineOptions extends CardOf {
+  /** Seconds for its end. */
+  wait?: number
+  /** Hold it while something runs, which would take it as an answer. */
+  atPrompt?: boolean
+}
+
+/** Types a line, or several, on a tool’s card. */
 export async function sendLine(
   tool: string,
   line: string,
-  { wait = 0, ...card }: CardOf & { wait?: number } = {},
+  { wait = 0, atPrompt = false, ...card }: LineOptions = {},
 ): Promise<LineAnswer> {
   const text = line.replaceAll('\r\n', '\n')
   // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what it must not hold
@@ -50,7 +57,7 @@ export async function sendLine(
     session.schemaRev++
     changed('schema', session.key, true)
   }
-  const first = typeOrHold(session, text)
+  const first = typeOrHold(session, text, atPrompt)
   settleHeld(session)
   announce(session)
   if (wait > 0) await waitUntil(session, () => isOver(session, first.block), wait * 1000)
@@ -135,8 +142,9 @@ async function readySession(tool: string, card: CardOf): Promise<PlaySession> {
 }
 
 /** Types what can go at once and holds the rest; gives the first line, which gets its block as it goes. */
-function typeOrHold(session: PlaySession, text: string): HeldLine {
-  const { ends, held, sent } = session
+function typeOrHold(session: PlaySession, text: string, atPrompt: boolean): HeldLine {
+  const { blocks, ends, held, sent } = session
+  const isTaken = atPrompt && !blocks.waiting
   const pieces = text.split('\n')
   sent.push(...pieces)
   // Such a program shows no prompt between the lines of an input.
@@ -144,7 +152,7 @@ function typeOrHold(session: PlaySession, text: string): HeldLine {
   const lines = (isWhole ? [text] : pieces).map((line): HeldLine => ({ line }))
   for (const [index, line] of lines.entries()) {
     const isNext = index === 0 || ends.by !== 'prompts'
-    if (isNext && held.length === 0 && canType(session)) typeLine(session, line)
+    if (isNext && held.length === 0 && !isTaken && canType(session)) typeLine(session, line)
     else held.push(line)
   }
   return lines[0] ?? { line: text }
