@@ -77,12 +77,15 @@ export function stagesOf(
         return run.step(words)
       })
 
+      // Nothing is sent after a Stop.
+      const maySend = !signal.aborted
       const result = await work().catch(async (error) => {
         if (closed.aborted) throw error
         const state = signal.aborted ? 'stopped' : 'failed'
         // It was sent, and often nobody told what it cost.
         const lost = error instanceof ModelLost ? error : undefined
-        const cost = signal.aborted || lost ? (lost?.cost ?? stageOf(key)?.about) : undefined
+        const cost =
+          maySend && (signal.aborted || lost) ? (lost?.cost ?? stageOf(key)?.about) : undefined
         const reason = signal.aborted ? 'Stopped' : wordsOf(error)
         await endStage(key, { state, secs: secs(), usd: cost }, () => {
           step.failed(reason, { secs: secs() })

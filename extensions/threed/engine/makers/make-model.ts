@@ -1,6 +1,7 @@
 import { failureSort, mockMode, neverLeft, runwareRequest } from '#packages/models'
 import { Ids } from '#packages/store'
 import { threed } from '../models/threed.ts'
+import { whenDiskReady } from '../models/when-disk-ready.ts'
 import type { MadeModel, TaskInput, ThreedMaker } from '../types/makers.ts'
 import { NotServed } from './errors.ts'
 import { explained, notServed, wordsOf } from './failures.ts'
@@ -28,7 +29,7 @@ export async function makeModel(
   signal.throwIfAborted()
   const uuid = Ids.world()
   const task = taskOf(maker, input, uuid)
-  onTask(uuid)
+  await whenDiskReady(signal, () => onTask(uuid))
   if (mockMode()) return { ...(await playedModel(uuid, signal)), cost: maker.usd }
 
   let failure: unknown
@@ -43,7 +44,7 @@ export async function makeModel(
     // A model that isn’t there may be answered as a page that isn’t, which else would be asked again.
     const isAnswer = failureSort(error) === 'refused' || (lacksModel && error.status === 404)
     if (isAnswer || neverLeft(error)) {
-      onTask(undefined)
+      await whenDiskReady(signal, () => onTask(undefined))
       throw lacksModel ? new NotServed(maker, wordsOf(error)) : failure
     }
   }
