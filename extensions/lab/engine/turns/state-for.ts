@@ -1,8 +1,33 @@
 import type { RunnerKind } from '#packages/agent'
-import { notBuilt } from '../not-built.ts'
+import { directives } from '../../agent/directives.ts'
+import { pillOf } from '../calls/who.ts'
+import { readQuestion, titleOf } from '../places/question.ts'
+import { pileFor, placePath } from '../places/workspace.ts'
+import { shelfLines } from '../shelf/shelf-lines.ts'
 import type { ExperimentState } from '../types/turns.ts'
+import { takesHand } from './hand/takes-hand.ts'
+import { holdsOf } from './holds-of.ts'
+import { pythonOf } from './python-card.ts'
+
+/** Letters of the directives, the place’s files and the shelves among them. */
+const MOST_LETTERS = 4000
 
 /** What the agent is told of its experiment, within the room that its directives leave. */
 export function stateFor(experiment: string, runner: RunnerKind): ExperimentState {
-  return notBuilt('an experiment’s state', experiment, runner)
+  const pile = pileFor(experiment)
+  const { helper } = pillOf(experiment)?.by ?? {}
+  const state: ExperimentState = {
+    experiment,
+    title: titleOf(readQuestion(pile)?.title ?? '') || experiment,
+    place: placePath(experiment),
+    python: pythonOf(experiment),
+    runner,
+    ownPython: runner === 'helper' && helper !== undefined && !takesHand(helper),
+  }
+  const withHolds = { ...state, holds: holdsOf(pile, roomIn(state)) }
+  return { ...withHolds, shelves: shelfLines(experiment, roomIn(withHolds)) }
+}
+
+function roomIn(state: ExperimentState): number {
+  return Math.max(0, MOST_LETTERS - directives(state).length)
 }

@@ -13,6 +13,8 @@ export interface ExperimentState {
   holds?: string
   python?: PythonCard
   runner?: RunnerKind
+  /** The `python` of its shell isn’t the bench’s: a coding helper that takes no hand. */
+  ownPython?: boolean
   /** The shelves and the other experiments, a line each. */
   shelves?: string[]
 }

@@ -1,0 +1,31 @@
+import { defineAgent } from '#packages/agent'
+import { askTool } from '../engine/asks/ask-tool.ts'
+import { ROLE } from '../engine/calls/who.ts'
+import type { ExperimentState } from '../engine/types/turns.ts'
+import { ALLOW } from './allowed.ts'
+import { directives } from './directives.ts'
+import { guard } from './guard.ts'
+
+/**
+ * Works in an experiment’s place. Its hands are the Lab’s functions: command tools would run Python
+ * outside the bench.
+ */
+export const agent = defineAgent<ExperimentState>({
+  name: 'lab',
+  owner: 'lab',
+  role: ROLE.role,
+  runners: ['builtin', 'helper'],
+  session: 'lab',
+  directives,
+  empty: {},
+  tools: [askTool],
+  allow: ALLOW,
+  named: [
+    ...['lab.read_file', 'lab.save_file', 'lab.send_file', 'lab.send_line', 'lab.read_blocks'],
+    'lab.make_card',
+  ],
+  writes: ['work/Lab/documents/Experiments/<place>'],
+  hands: 'own',
+  budget: 1300,
+  hooks: { beforeCall: (call, { state }) => guard(call, state) },
+})
