@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { present } from '#packages/contracts'
 import { cardBase } from '../cards/card-files.ts'
@@ -13,7 +14,7 @@ import type { StepReader } from './step-reader.ts'
 const TABLE = /\.(?:csv|tsv|jsonl|parquet)$/i
 
 /** Bytes of a table whose first rows are shown at once: all its rows are counted for it. */
-const MOST_TABLE = 16 * 1024 * 1024
+const MOST_TABLE = 4 * 1024 * 1024
 
 interface CardMark {
   at: number
@@ -52,10 +53,12 @@ function gridOf(file: string): FileRows | undefined {
   }
 }
 
-/** The files that the card is read from. */
+/** The files that the card is read from: its own, and a chart’s data. */
 function filesOf(pile: string, { args: { path, file: isFile } }: CardMark): string[] {
-  const files = isFile ? filesOfCard(pile, path) : [path, join(dirname(path), 'data.csv')]
-  return files.map((file) => join(cardBase(pile, file), file))
+  if (isFile) return filesOfCard(pile, path).map((file) => join(pile, file))
+  const card = join(cardBase(pile, path), path)
+  const data = join(dirname(card), 'data.csv')
+  return existsSync(data) ? [card, data] : [card]
 }
 
 function stampOf(files: readonly string[]): string {

@@ -4,6 +4,7 @@ import { headerOf } from '../calls/who.ts'
 import { cardsFromReply } from '../cards/reply.ts'
 import { type EndMark, THREAD, type ThreadArgs } from '../types/thread.ts'
 import type { ThreadLine, ThreadTurn } from '../types/thread-view.ts'
+import type { OwnStep } from '../types/trace.ts'
 import { type AskMark, askStep } from './ask-step.ts'
 import { fileStep } from './file-step.ts'
 import { MARK_STEPS } from './mark-steps.ts'
@@ -14,6 +15,8 @@ export interface FoldedTurn {
   turn: Omit<ThreadTurn, 'steps' | 'working'>
   steps: StepReader[]
   runner?: EndMark['runner']
+  /** Its coding helper’s steps, once it has ended. */
+  own?: OwnStep[]
   /** As it was shown, once nothing of it changes without an entry. */
   whole?: ThreadTurn | undefined
 }

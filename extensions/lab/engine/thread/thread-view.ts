@@ -51,7 +51,9 @@ function turnNow(
   // Before its first entry a live turn may have no number yet.
   const going = n > 0 && !end && live?.n === n ? live : undefined
   const working = going !== undefined
-  const own = (going?.runner ?? runner) === 'builtin' ? [] : ownSteps(record, n)
+  const isHelper = (going?.runner ?? runner) !== 'builtin'
+  const own = folded.own ?? (isHelper ? ownSteps(record, n) : [])
+  if (end) folded.own = own
   const failed = new Set(own.filter(({ state }) => state === 'failed').map(({ id }) => id))
 
   const readings = steps.map((read) => read({ ...look, failed }))
