@@ -13,7 +13,9 @@ import { benchPython, ownNpm, ownUv } from './package-tools.ts'
 type PackageTool = PackageChange['tool']
 
 /** A package by its name, with a scope, extras or a version perhaps. It never begins with a dash. */
-const PACKAGE = /^[A-Za-z\d@][A-Za-z\d@/._\-[\],<>=!~^*+]*$/
+const PACKAGE = /^(?:@[A-Za-z\d._~-]+\/)?[A-Za-z\d][A-Za-z\d@._\-[\],<>=!~^*+]*$/
+/** A file of Documents, which an agent may have written: https://docs.npmjs.com/cli/commands/npm-install */
+const ARCHIVE = /\.(?:tgz|tar|gz|zip|whl)$/i
 
 /** The latest of each tool. */
 const changes = perEngine(() => new Map<string, PackageChange>())
@@ -31,7 +33,7 @@ export async function changePackage(
 ): Promise<PackageAnswer> {
   if (!hasPackages(tool)) throw noPackages(tool)
   const wish = name.trim()
-  if (!PACKAGE.test(wish)) {
+  if (!PACKAGE.test(wish) || ARCHIVE.test(wish)) {
     const fix = 'A name as its index lists it, such as pandas or tsx; a version may follow.'
     throw badInput(`“${wish}” isn’t a package’s name.`, { fix })
   }

@@ -129,6 +129,10 @@ test('a package is added on a card, one at a time', (t) =>
       ['python', 'a b', /isn’t a package’s name/],
       ['python', '-r', /isn’t a package’s name/],
       ['node', 'a;b', /isn’t a package’s name/],
+      // Somebody’s repository on GitHub, and a file.
+      ['node', 'a/b', /isn’t a package’s name/],
+      ['node', 'a@b/c', /isn’t a package’s name/],
+      ['node', 'a.tgz', /isn’t a package’s name/],
       ['node', "'a'", /isn’t a package’s name/],
       ['terminal', 'a', /^The Terminal has no packages of its own/],
       ['ruby', 'a', /^“ruby” has no packages here: Python and Node have\.$/],
