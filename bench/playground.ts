@@ -83,9 +83,11 @@ async function compare(what: string, floor: number, work: () => Promise<void>) {
   const before = memoryNow()
   waits.reset()
   const ms = await fastest(work)
+  // First: the look at the memory holds the engine too.
+  const wait = await longestWait()
   const grown = (memoryNow() - before) / MB
   console.log(
-    `${LINES} lines, ${what}: ${ms.toFixed(0)} ms, ${(ms / floor).toFixed(1)} times the bare terminal; the engine grew by ${grown.toFixed(0)} MB, the door waited ${await longestWait()} ms at most`,
+    `${LINES} lines, ${what}: ${ms.toFixed(0)} ms, ${(ms / floor).toFixed(1)} times the bare terminal; the engine grew by ${grown.toFixed(0)} MB, the door waited ${wait} ms at most`,
   )
 }
 
@@ -120,9 +122,10 @@ async function fillSlowWindow() {
   await sendLine('terminal', `yes 'a line of words' | head -c ${100 * MB}; echo over`)
   const { term } = await sessionOf('terminal')
   await until(() => term?.lines().some((line) => line[0]?.t === 'over') ?? false, 100)
+  const wait = await longestWait()
   const grown = (memoryNow() - before) / MB
   console.log(
-    `100 MB for a window that takes nothing: the engine grew by ${grown.toFixed(0)} MB, the door waited ${await longestWait()} ms at most`,
+    `100 MB for a window that takes nothing: the engine grew by ${grown.toFixed(0)} MB, the door waited ${wait} ms at most`,
   )
   window.close()
 }

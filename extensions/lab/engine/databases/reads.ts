@@ -4,6 +4,7 @@ import { clickhouseNum, column, typed } from '../play/answers/columns.ts'
 import { untimed } from '../play/answers/untimed.ts'
 import { isDbTool } from '../play/play-tools.ts'
 import { pageOf } from '../play/session/answer-of.ts'
+import { canHide } from '../play/session/hidden-limit.ts'
 import { sendHiddenLines } from '../play/session/hidden-lines.ts'
 import { sessionOf } from '../play/session/sessions.ts'
 import { lab } from '../state/lab.ts'
@@ -13,7 +14,6 @@ import { catalogueRows } from './catalogue-rows.ts'
 import { numberOf } from './row-values.ts'
 import { startRead } from './schema-reads.ts'
 import { countLine, tableSql } from './table-sql.ts'
-import { canBeTyped } from './typed-lines.ts'
 
 /** The schema of the database on a card. Read anew only when it may have changed, or `again`. */
 export async function readSchema(
@@ -54,7 +54,7 @@ export async function readTable(
     pageLine(tool, table, from, size),
     ...(isCounted ? [countLine(tool, [[0, table]])] : []),
   ]
-  if (!lines.every(canBeTyped)) {
+  if (!lines.every(canHide)) {
     throw badInput('The table’s name is too long to be typed, or holds control letters.', name)
   }
 

@@ -7,14 +7,6 @@ import { type CatalogueRow, catalogueRows } from './catalogue-rows.ts'
 export type RunLines = (lines: string[]) => Promise<string[][]>
 
 /**
- * Whether a line can be typed. Names in it are whatever somebody’s database holds: a control letter
- * among them would press a key, and could have the program run a command.
- */
-export function canBeTyped(line: string): boolean {
-  return canHide(line) && !/\p{Cc}/u.test(line)
-}
-
-/**
  * The rows of many things by few lines, since each line costs a prompt. Where a line fails, its things are
  * asked in halves: those that fail alone, or can’t be typed, have no rows.
  */
@@ -42,7 +34,7 @@ export async function askTogether<Thing>(
 
 /** The things in groups whose lines can be typed. */
 function typeable<Thing>(things: Thing[], lineOf: (things: Thing[]) => string): Thing[][] {
-  if (things.length && canBeTyped(lineOf(things))) return [things]
+  if (things.length && canHide(lineOf(things))) return [things]
   return halves(things).flatMap((half) => typeable(half, lineOf))
 }
 

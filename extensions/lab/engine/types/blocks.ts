@@ -111,7 +111,7 @@ export interface SessionBlocks {
   touch(block: PromptBlock): void
   goingNow(): PromptBlock | undefined
   hiddenGoing(): boolean
-  /** The cursor stands behind words that no line end followed. */
+  /** The cursor stands behind words of the program that no line end followed. */
   partial(): boolean
   /** These words, else empty. */
   openLine(): string

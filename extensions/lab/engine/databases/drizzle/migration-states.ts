@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto'
 import { playName } from '../../play/play-tools.ts'
+import { canHide } from '../../play/session/hidden-limit.ts'
 import { schemaMark, sendHiddenLines } from '../../play/session/hidden-lines.ts'
 import type { Migration } from '../../types/schemas.ts'
 import { type CatalogueRow, catalogueRows } from '../catalogue-rows.ts'
 import { numberOf, textOf } from '../row-values.ts'
 import { quotedName } from '../table-sql.ts'
-import { canBeTyped } from '../typed-lines.ts'
 import type { DrizzleConfig } from './config.ts'
 
 interface States {
@@ -50,7 +50,7 @@ async function heldMigrations(
 ): Promise<CatalogueRow[]> {
   const schema = tool === 'postgresql' ? `${quotedName(tool, tableSchema)}.` : ''
   const line = `SELECT hash, created_at FROM ${schema}${quotedName(tool, table)};`
-  if (!canBeTyped(line)) throw new Error('the name of its migrations table can’t be typed.')
+  if (!canHide(line)) throw new Error('the name of its migrations table can’t be typed.')
   const [printed = []] = await sendHiddenLines(tool, [line])
   try {
     return catalogueRows(tool, printed)

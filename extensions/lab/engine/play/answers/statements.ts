@@ -49,16 +49,16 @@ export function queryAgain(sql: string): string | undefined {
   return withoutEnd(text)
 }
 
-/** On one line; undefined when a quoted text of it has several, and would be another text then. */
+/** On one line, without tabs; undefined when a quoted text holds such, and would be another text then. */
 export function onOneLine(sql: string): string | undefined {
-  const broken = sql.match(QUOTED)?.some((text) => /[\r\n]/.test(text))
+  const broken = sql.match(QUOTED)?.some((text) => /\p{Cc}/u.test(text))
   return broken ? undefined : joinLines(sql)
 }
 
 export function joinLines(sql: string): string {
   return sql
     .split(/[\r\n]+/)
-    .map((line) => line.trim())
+    .map((line) => line.replaceAll('\t', ' ').trim())
     .filter(Boolean)
     .join(' ')
 }

@@ -102,11 +102,27 @@ test('the engine’s own lines stand on no card', { skip }, (t) =>
   }),
 )
 
+test('a line’s own echo asks for no password', (t) => {
+  const script = `const { stdin, stdout } = process
+    stdin.setRawMode(true).setEncoding('utf8').on('data', (line) => {
+      stdout.write(line.trim())
+      setTimeout(() => stdout.write('\\r\\n[{"a":1}]\\r\\nsqlite> '), 50)
+    })
+    stdout.write('sqlite> ')`
+  const slow = { cmd: process.execPath, args: ['-e', script, '--'] }
+  return labWith(t, { play: { sqlite: slow } }, async () => {
+    const printed = await sendHiddenLines('sqlite', ['select a from passwords;'])
+    assert.deepEqual(printed, [['[{"a":1}]']])
+    await closeTool('sqlite')
+  })
+})
+
 for (const [line, can] of [
   ['x'.repeat(1023), true],
   ['x'.repeat(1024), false],
   ['é'.repeat(512), false],
   ['a\nb', false],
+  ['a\tb', false],
 ] as const) {
   test(`${line.length} letters that begin with ${line[0]} can${can ? '' : '’t'} be typed unseen`, () =>
     assert.equal(canHide(line), can))

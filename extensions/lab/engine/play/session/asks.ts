@@ -12,7 +12,7 @@ export function asksOf(session: PlaySession): PlayView['asks'] {
   const secret = PASSWORD.test(lineAtCursor(session))
   if (install) {
     if (blocks.goingNow()?.screen !== 'ask') return null
-    return { words: secret ? passwordWords(program) : `${program} asks`, secret }
+    return { words: secret ? `${program} asks for your password` : `${program} asks`, secret }
   }
   return secret ? { words: passwordWords(program), secret } : null
 }
@@ -27,11 +27,14 @@ export function shortProgram(program: string): string {
   return program.split(' · ')[0] ?? program
 }
 
-/** After each output: words that stand open for a while are a question, when the program waits there. */
+/**
+ * After each output: words that stand open for a while are a question, when the program waits there. A
+ * prompt for more of the line is none.
+ */
 export function listenForAsk(session: PlaySession): void {
   clearTimeout(session.quiet)
   const { blocks, pty, outs } = session
-  if (!blocks.partial()) return
+  if (!blocks.partial() || blocks.waiting) return
   session.quiet = cardTimer(BEAT_MS, 'a look for a question', async () => {
     const waits = await waitsOnTerminal(pty?.tty() ?? '')
     const isSame = session.pty === pty && session.outs === outs

@@ -36,6 +36,13 @@ test('lines go one for each prompt, and a program’s questions are answered', (
     assert.equal(answer.block?.input, 'name = input("Name? ")')
     assert.equal(answer.block?.going, false)
 
+    await sendLine('python', 'def f():')
+    await until(() => readTool('python').next === '...')
+    // As long as a look for a question takes.
+    await sleep(400)
+    assert.equal(readTool('python').screen, null)
+    await sendLine('python', '  pass\n', { wait: 10 })
+
     await sendLine('python', 'import getpass; p = getpass.getpass()')
     await until(() => asksPassword('python'))
     assert.match(readTool('python').asks?.words ?? '', /^Python [\d.]+ asks for your password$/)

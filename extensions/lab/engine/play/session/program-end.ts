@@ -2,7 +2,7 @@ import { constants } from 'node:os'
 import { lab } from '../../state/lab.ts'
 import type { OneOffRun, PlaySession } from '../../types/play.ts'
 import type { Pty, PtyExit } from '../../types/pty.ts'
-import { announce, announceNow } from './announce.ts'
+import { announceNow } from './announce.ts'
 import { forgetOutput, takeAll } from './output.ts'
 import { tellWaiters } from './waits.ts'
 import { sayToWindows } from './windows.ts'
@@ -26,8 +26,8 @@ export function programEnded(session: PlaySession, pty: Pty, exit: PtyExit): voi
   sayToWindows(key, { ended: exit.code })
   if (term) {
     log(`lab: the Terminal’s ${program} ended (${exitWords(exit)})`)
-    announce(session)
     tellWaiters(session)
+    announceNow(session)
     return
   }
 

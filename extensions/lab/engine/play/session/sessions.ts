@@ -162,6 +162,7 @@ async function startRun(key: string, run: OneOffRun, size: ScreenSize) {
   if (before) {
     sessions.delete(key)
     await letGo(before)
+    announce(before)
   }
   const settings = toolSettings(key)
   const { to: program, cwd: start = documentsDir(lab().root), cmd, args } = run

@@ -201,7 +201,8 @@ export class Blocks implements SessionBlocks {
   }
 
   partial(): boolean {
-    return this.going !== undefined && !this.screen && this.output.partial()
+    if (!this.going || this.screen || this.output.inEcho()) return false
+    return this.output.partial()
   }
 
   openLine(): string {
