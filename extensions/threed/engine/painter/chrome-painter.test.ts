@@ -97,6 +97,11 @@ describe('a painter', { skip: hasChrome() ? false : 'no Chrome here: npm test br
       'self.__threed = { still() { throw new TypeError("no light") } }',
       'TypeError: no light',
     ],
+    [
+      'that has no room for its file',
+      'self.__threed = { still: () => "a".repeat(2 ** 30) }',
+      /^This model is too large for this (?:Mac|computer)\.$/,
+    ],
   ] as const) {
     test(`a page ${what} fails alone`, async () => {
       await assert.rejects(still(page(script)), { message })

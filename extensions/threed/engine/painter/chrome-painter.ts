@@ -1,6 +1,6 @@
 import { createReadStream } from 'node:fs'
 import { readFile, writeFile } from 'node:fs/promises'
-import { TessaryError } from '#packages/contracts'
+import { messageOf, TessaryError } from '#packages/contracts'
 import { type ChromeTab, pipeChrome } from '#packages/engine'
 import { platformWords } from '#packages/os'
 import type { Painter, PaintOptions } from '../types/painter.ts'
@@ -36,7 +36,7 @@ export function chromePainter(closed: AbortSignal): Painter {
     const stop = signal ? AbortSignal.any([closed, signal]) : closed
     return chrome.page(
       (tab) =>
-        unlessCrashed(tab, async () => {
+        whereItHasRoom(tab, async () => {
           await openModel(tab, page, look)
           return work(tab)
         }),
@@ -85,14 +85,23 @@ export function chromePainter(closed: AbortSignal): Painter {
   }
 }
 
-/** A page that ran out of memory answers nothing any more. */
-function unlessCrashed<Result>(tab: ChromeTab, work: () => Promise<Result>): Promise<Result> {
+/** What a page says that can’t hold the model, or a file of it. */
+const NO_ROOM = /Invalid string length|allocation failed/
+
+async function whereItHasRoom<Result>(
+  tab: ChromeTab,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  const tooLarge = `This model is too large for this ${platformWords().computer}.`
+  // A page that ran out of memory answers nothing any more.
   const crashed = new Promise<never>((_, reject) => {
-    tab.on('Inspector.targetCrashed', () =>
-      reject(tooMuch(`This model is too large to draw on this ${platformWords().computer}.`)),
-    )
+    tab.on('Inspector.targetCrashed', () => reject(tooMuch(tooLarge)))
   })
-  return Promise.race([tab.send('Inspector.enable').then(work), crashed])
+  try {
+    return await Promise.race([tab.send('Inspector.enable').then(work), crashed])
+  } catch (error) {
+    throw NO_ROOM.test(messageOf(error)) ? tooMuch(tooLarge) : error
+  }
 }
 
 function tooMuch(line: string) {

@@ -4,12 +4,15 @@ import { threed } from '../models/threed.ts'
 import type { ThreedModel } from '../types/model.ts'
 
 /**
- * A model with the GLB of its version in use, read in one step: another may be put in use as soon as
- * somebody waits. Throws 409 when it has none.
+ * A model with the path of the GLB of its version in use. Whoever draws or writes it has to begin at once:
+ * another may be put in use as soon as somebody waits. Throws 409 when it has none.
  */
-export function modelInUse(id: string): ThreedModel & { glb: Buffer } {
+export function modelInUse(id: string): ThreedModel & { glb: string } {
   const model = mustModel(id)
-  const glb = model.current ? threed().files.readBytes(`${model.folder}/model.glb`) : null
-  if (!glb) throw new TessaryError(`“${model.name}” has no model yet.`, { status: 409 })
-  return { ...model, glb }
+  const { files } = threed()
+  const file = `${model.folder}/model.glb`
+  if (!model.current || !files.exists(file)) {
+    throw new TessaryError(`“${model.name}” has no model yet.`, { status: 409 })
+  }
+  return { ...model, glb: files.path(file) }
 }

@@ -97,6 +97,7 @@ test('an export lies beside the model and never takes the place of a version', a
     assert.deepEqual(threed().files.readBytes(`${folder}/v2.glb`), GLB)
 
     const late = exportModel(ctx, { model: id, format: 'glb' })
+    threed().files.writeBytes(`${folder}/model.glb`, 'glTF put in use meanwhile')
     renameSync(threed().files.path(folder), threed().files.path('Renamed'))
     await late
     assert.equal(String(threed().files.readBytes(`Renamed/${file}`)), 'glTF in use')
