@@ -1,5 +1,5 @@
 import { isUtf8 } from 'node:buffer'
-import { type Stats, statSync } from 'node:fs'
+import { constants, type Stats, statSync } from 'node:fs'
 import { basename, dirname } from 'node:path'
 import { badInput, TessaryError } from '#packages/contracts'
 import { diskFiles } from '#packages/store'
@@ -38,11 +38,19 @@ export function textIn({ at, scratch }: LabFile, so: string): string | undefined
   return bytes.toString()
 }
 
-/** Writes a file whole, but over nothing that isn’t text or can’t be read; gives its new modification time. */
+/**
+ * Writes a file whole, but over nothing that isn’t text, can’t be read or is read-only; gives its new
+ * modification time.
+ */
 export function writeText(file: LabFile, text: string): number {
   const so = 'it isn’t written over'
-  if (fileThere(file) && textIn(file, so) === undefined) {
+  const entry = fileThere(file)
+  if (entry && textIn(file, so) === undefined) {
     throw new TessaryError(`${basename(file.at)} can’t be read, so ${so}.`, { status: 403 })
+  }
+  // The new file would take the place of a locked one all the same.
+  if (entry && !(entry.mode & constants.S_IWUSR)) {
+    throw new TessaryError(`${basename(file.at)} is read-only, so ${so}.`, { status: 403 })
   }
   // A link within Documents stays one.
   const path = (file.scratch ? undefined : realOf(file.at)) ?? file.at

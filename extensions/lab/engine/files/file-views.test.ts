@@ -79,6 +79,9 @@ test('only text is opened and written over, and nothing out of Documents', (t) =
       else await saveFile(path, 'x')
     }
     assert.equal(readFileSync(join(root, 'secret.txt'), 'utf8'), 'mine')
+    chmodSync(join(root, 'documents/real.txt'), 0o444)
+    await assert.rejects(saveFile('documents/link.txt', 'b'), { status: 403 })
+    chmodSync(join(root, 'documents/real.txt'), 0o644)
     await saveFile('documents/link.txt', 'b')
     assert.equal(lstatSync(join(root, 'documents/link.txt')).isSymbolicLink(), true)
     assert.equal(readFileSync(join(root, 'documents/real.txt'), 'utf8'), 'b')
