@@ -4,6 +4,7 @@ import { type TestContext, test } from 'node:test'
 import type { FunctionContext } from '#packages/contracts'
 import { pickUp } from '../make/pick-up.ts'
 import { makingHome, waitFor } from '../make/test-make.ts'
+import { threed } from '../models/threed.ts'
 import { goBack } from './go-back.ts'
 import { keepParts } from './keep-parts.ts'
 import { lighterOf, makeLighter } from './make-lighter.ts'
@@ -83,6 +84,20 @@ test('two changes at once get numbers of their own', async (t) => {
     model(id).versions.map(({ n }) => n),
     [1, 2, 3],
   )
+})
+
+test('a change that the disk has no room for leaves the model in use', async (t) => {
+  const { id, model, within, changed, file } = await withModel(t)
+  const { mock } = within(() =>
+    t.mock.method(threed().rows, 'put', () => {
+      throw new Error('ENOSPC: no space left on device')
+    }),
+  )
+  await assert.rejects(changed(makeLighter, { model: id, target: 'half' }))
+  mock.restore()
+  assert.equal(model(id).current, 1)
+  const [inUse, first] = ['model', 'v1'].map((name) => readFileSync(file(`Red chair/${name}.glb`)))
+  assert.deepEqual(inUse, first)
 })
 
 test('a picture is laid where its shape lies, and refused when that is broken', async (t) => {

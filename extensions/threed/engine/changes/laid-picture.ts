@@ -24,7 +24,9 @@ export async function laidPicture({
 function floatsIn(text: string) {
   const bytes = Uint8Array.from(Buffer.from(text, 'base64'))
   if (bytes.length === 0 || bytes.length % 4 !== 0) throw noShape()
-  return new Float32Array(bytes.buffer)
+  const floats = new Float32Array(bytes.buffer)
+  if (!floats.every(Number.isFinite)) throw noShape()
+  return floats
 }
 
 function noShape() {

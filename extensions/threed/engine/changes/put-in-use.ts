@@ -1,8 +1,9 @@
-import { constants, renameSync } from 'node:fs'
+import { constants } from 'node:fs'
 import { copyFile, rm } from 'node:fs/promises'
 import { missing, TessaryError } from '#packages/contracts'
 import { Ids } from '#packages/store'
 import { drawCard } from '../make/draw-card.ts'
+import { putGlb } from '../models/put-glb.ts'
 import { changeModel, mustModel } from '../models/records.ts'
 import { threed } from '../models/threed.ts'
 import type { ThreedModel } from '../types/model.ts'
@@ -23,9 +24,10 @@ export async function putInUse(id: string, n: number): Promise<ThreedModel> {
   try {
     await copyFile(place.path(file), draft, constants.COPYFILE_FICLONE)
     closed.throwIfAborted()
-    renameSync(draft, place.path('model.glb'))
-    // Its picture shows the version before.
-    const model = changeModel(id, () => ({ current: n, card: undefined }))
+    const model = putGlb(place, draft, () =>
+      // Its picture shows the version before.
+      changeModel(id, () => ({ current: n, card: undefined })),
+    )
     drawCard(id)
     return model
   } finally {

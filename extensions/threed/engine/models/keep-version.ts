@@ -3,6 +3,7 @@ import { copyFile, mkdir, rm, writeFile } from 'node:fs/promises'
 import { roundUsd } from '#packages/contracts'
 import { Ids } from '#packages/store'
 import type { GlbFacts, ModelVersion, ThreedModel } from '../types/model.ts'
+import { putGlb } from './put-glb.ts'
 import { changeModel, mustModel } from './records.ts'
 import { threed } from './threed.ts'
 
@@ -58,15 +59,16 @@ export async function keepVersion(
       bytes: glb.byteLength,
     }
     renameSync(draft, folder.path(`v${n}.glb`))
-    renameSync(copy, folder.path('model.glb'))
-    const model = changeModel(id, ({ versions, cost }) => ({
-      versions: [...versions, version],
-      current: n,
-      cost: roundUsd(cost + version.cost),
-      card: undefined,
-      line: undefined,
-      ...change?.(before, n),
-    }))
+    const model = putGlb(folder, copy, () =>
+      changeModel(id, ({ versions, cost }) => ({
+        versions: [...versions, version],
+        current: n,
+        cost: roundUsd(cost + version.cost),
+        card: undefined,
+        line: undefined,
+        ...change?.(before, n),
+      })),
+    )
     return { model, version }
   } finally {
     await Promise.all([rm(draft, { force: true }), rm(copy, { force: true })])
