@@ -1,6 +1,7 @@
 import { endLeftOvers } from '#packages/engine'
 import { pickUp } from './make/pick-up.ts'
 import { stopMake } from './make/stop-make.ts'
+import { followFolders } from './models/follow-folders.ts'
 import { threed } from './models/threed.ts'
 
 export function start() {
@@ -9,6 +10,11 @@ export function start() {
     const model = rows.all('state = ?', ['making']).find(({ making }) => making?.task === task)
     if (model) stopMake(model.id)
   })
+  try {
+    followFolders()
+  } catch (error) {
+    e.log('threed: the models couldn’t be read anew from their folders', error)
+  }
   pickUp()
   // It may take long, and the door opens only after every app’s start.
   e.after(0, 'threed: ending left-over browsers', () =>

@@ -2,9 +2,10 @@ import assert from 'node:assert/strict'
 import { cpSync, mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { test } from 'node:test'
+import { type TestContext, test } from 'node:test'
 import { engine, inEngine } from '#packages/engine'
 import type { ThreedModel } from '../types/model.ts'
+import { followFolders } from './follow-folders.ts'
 import { rebuild } from './rebuild.ts'
 import { threed } from './threed.ts'
 
@@ -62,6 +63,25 @@ test('the index follows what the person did with the folders; a copy is a model 
   assert.deepEqual(await models(), first)
 })
 
+test('folders that were copied and removed while the app ran are followed at the next start', async (t) => {
+  const { e, start } = restartable(t)
+  await inEngine(e, () => {
+    const { rows, files } = threed()
+    rows.put(CHAIR)
+    rows.put({ ...CHAIR, id: 'm-lamp', folder: 'Lamp', name: 'Lamp' })
+    cpSync(files.path('Chair'), files.path('Chair copy'), { recursive: true })
+    files.remove('Lamp')
+  })
+  const next = start()
+  await inEngine(next, () => {
+    followFolders()
+    const models = threed().rows.all()
+    assert.deepEqual(models.map(({ folder }) => folder).sort(), ['Chair', 'Chair copy'])
+    const copy = models.find(({ folder }) => folder === 'Chair copy')
+    assert.equal(next.things.get(`threed:${copy?.id}`)?.title, 'Chair')
+  })
+})
+
 test('a folder whose name changed in its letters’ case alone is no copy', () => {
   const rows = new Map<string, ThreedModel>()
   const table = {
@@ -74,3 +94,21 @@ test('a folder whose name changed in its letters’ case alone is no copy', () =
   rebuild({ files, index: { threed_models: table } } as unknown as Parameters<typeof rebuild>[0])
   assert.deepEqual([...rows.values()], [{ ...CHAIR, folder: 'chair' }])
 })
+
+/** An engine on a new home, and others on it one after another. */
+function restartable(t: TestContext) {
+  const home = mkdtempSync(join(tmpdir(), 'threed-'))
+  let e = engine({ home, quiet: true })
+  t.after(() => {
+    e.close()
+    rmSync(home, { recursive: true, force: true })
+  })
+  return {
+    e,
+    start() {
+      e.close()
+      e = engine({ home, quiet: true })
+      return e
+    },
+  }
+}

@@ -1,4 +1,6 @@
+import { statSync } from 'node:fs'
 import { missing } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
 import { makeId } from '#packages/store'
 import type { ModelFrom, ThreedModel } from '../types/model.ts'
 import { freeFolder } from './free-folder.ts'
@@ -31,9 +33,20 @@ function inItsFolder(model: ThreedModel): ThreedModel {
   const record = readRecord(files, model.folder)
   const isThere = record ? record.id === model.id : files.exists(recordFile(model))
   if (isThere) return model
-  const renamed = files.list().find(({ name }) => readRecord(files, name)?.id === model.id)?.name
-  const folder = renamed ?? (record && freeFolder(model.name))
+  const folder = newFolderOf(model.id) ?? (record && freeFolder(model.name))
   return folder === undefined ? model : rows.put({ ...model, folder })
+}
+
+/** By model that nobody finds: when the 3D folder had changed last. A chat may ask for it each second. */
+const searches = perEngine(() => new Map<string, number>())
+
+function newFolderOf(id: string): string | undefined {
+  const { files } = threed()
+  const changed = statSync(files.root, { throwIfNoEntry: false })?.mtimeMs ?? 0
+  if (searches().get(id) === changed) return undefined
+  const folder = files.list().find(({ name }) => readRecord(files, name)?.id === id)?.name
+  if (folder === undefined) searches().set(id, changed)
+  return folder
 }
 
 /** Newest first. */
