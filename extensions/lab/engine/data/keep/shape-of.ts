@@ -1,7 +1,83 @@
-import { notBuilt } from '../../not-built.ts'
+import { setImmediate as letOthers } from 'node:timers/promises'
+import { csvRows, isRecord, present } from '#packages/contracts'
+import { isLight } from '#packages/extension-sdk/src/light-json.ts'
+import { tableRecords } from '../../cards/table-records.ts'
+import { fileInPlace, type PlaceFile } from '../../places/file-in-place.ts'
 import type { TableShape } from '../../types/keep.ts'
+import { columnCounter } from '../bring/columns-of.ts'
+import { newestCard } from './newest-card.ts'
 
-/** A table’s rows and columns, as its newest card or the file itself tells them. */
+/** Bytes of a table that is read for its shape. */
+const MOST = 128 * 1024 * 1024
+/** Bytes of a JSON list, which can’t be read in pieces. */
+const MOST_LIST = 32 * 1024 * 1024
+/** Rows between two looks at what else the engine has to do. */
+const AT_ONCE = 500
+
+/** A table’s rows and columns, as its newest card or the file itself tells them; empty when neither does. */
 export async function shapeOf(pile: string, path: string): Promise<TableShape> {
-  return notBuilt('a table’s shape', pile, path)
+  const card = newestCard(pile, 'dataset', ({ file }) => file === path)
+  if (card) {
+    const columns = card.columns.map(({ name, type = 'text' }) => ({ name, type }))
+    return present({ rows: card.rows, columns })
+  }
+  try {
+    const rows = await fileInPlace(pile, path, (file) => rowsIn(file, path.toLowerCase()))
+    return rows ? await shapeOfRows(rows) : {}
+  } catch {
+    return {}
+  }
+}
+
+/** The rows of a file, some at a time; undefined when they can’t be told. */
+function rowsIn(file: PlaceFile, name: string): Iterable<unknown[]> | undefined {
+  const text = () => new TextDecoder().decode(file.read())
+  if (file.size > MOST) return undefined
+  if (name.endsWith('.csv')) return csvPieces(text())
+  if (name.endsWith('.jsonl')) return linePieces(text())
+  if (file.size > MOST_LIST) return undefined
+  if (name.endsWith('.json')) return listOf(text())
+  // A played Parquet file holds a JSON list between its marks.
+  return file.read(5).toString() === 'PAR1['
+    ? listOf(text().replace(/^PAR1(.*)PAR1$/s, '$1'))
+    : undefined
+}
+
+function* csvPieces(text: string) {
+  const records = tableRecords(text, ',')
+  const header = records.next().value ?? ''
+  for (const piece of pieces(records)) yield csvRows([header, ...piece].join('\n'))
+}
+
+function* linePieces(text: string) {
+  for (const piece of pieces(text.matchAll(/[^\n]*\S[^\n]*/g))) {
+    yield piece.map(([line]): unknown => JSON.parse(line))
+  }
+}
+
+function listOf(text: string): Iterable<unknown[]> | undefined {
+  const rows: unknown = isLight(text) ? JSON.parse(text) : undefined
+  return Array.isArray(rows) ? pieces(rows) : undefined
+}
+
+function* pieces<Item>(items: Iterable<Item>): Generator<Item[]> {
+  let piece: Item[] = []
+  for (const item of items) {
+    piece.push(item)
+    if (piece.length < AT_ONCE) continue
+    yield piece
+    piece = []
+  }
+  if (piece.length > 0) yield piece
+}
+
+async function shapeOfRows(some: Iterable<unknown[]>): Promise<TableShape> {
+  const counter = columnCounter()
+  let rows = 0
+  for (const piece of some) {
+    rows += piece.length
+    for (const row of piece) if (isRecord(row)) counter.add(row)
+    await letOthers()
+  }
+  return { rows, columns: counter.columns() }
 }

@@ -1,0 +1,151 @@
+import { existsSync, rmSync, statSync } from 'node:fs'
+import { basename, join } from 'node:path'
+import { badInput, present, whenOf } from '#packages/contracts'
+import { folderSize } from '#packages/os'
+import { diskFiles } from '#packages/store'
+import { readReqs } from '../../bench/requirements.ts'
+import { readInPlace } from '../../places/file-in-place.ts'
+import { modelsDir } from '../../places/folders.ts'
+import { runName } from '../../places/records.ts'
+import { writeModelCard } from '../../places/shelves.ts'
+import { pileFor } from '../../places/workspace.ts'
+import { joined } from '../../runs/words.ts'
+import { register, runnerSpec } from '../../shelf/kept-functions.ts'
+import { lab } from '../../state/lab.ts'
+import type { KeepAsk, Kept } from '../../types/keep.ts'
+import type { ModelCard } from '../../types/shelf.ts'
+import { runsThatMade } from '../runs-that-made.ts'
+import { refuseFunctionName, snakeName } from './function-name.ts'
+import { namedPath, notOwn } from './named-path.ts'
+import { newestCard } from './newest-card.ts'
+import { makeFolder, moveOnto, refuseTaken } from './onto-shelf.ts'
+import { predictorOf } from './predictor.ts'
+import { shelfFileName } from './shelf-file-name.ts'
+
+type How = NonNullable<ModelCard['runs_with']>
+
+/** The ways that a kept model runs. */
+export const HOWS: readonly How[] = ['transformers', 'sklearn', 'mlx', 'ollama']
+
+/** Those that the Lab can write a `predict.py` for. */
+const WRITTEN: readonly How[] = ['sklearn', 'transformers']
+
+/** A trained model leaves the place for the model shelf, and becomes a function. */
+export async function keepModel(experiment: string, ask: KeepAsk): Promise<Kept> {
+  const { root } = lab()
+  const name = ask.name.trim()
+  if (!name) throw badInput('Name the model: the name it will have on the shelf and in Models.')
+  refuseTaken(modelsDir(root), name, 'model', 'Name it something else.')
+  const how = HOWS.find((way) => way === ask.how)
+  if (!how) throw badInput(`Say how ${name} runs: ${HOWS.join(', ')}.`)
+  const runner = ask.function?.trim() || `lab.find_${snakeName(name)}`
+  refuseFunctionName(runner)
+  const weights = weightsPath(pileFor(experiment), ask.model ?? '')
+  // It may lie among the weights, which go away.
+  const own = ownPredictor(pileFor(experiment), ask.predict?.trim())
+  if (!own && !WRITTEN.includes(how)) {
+    throw badInput(
+      `Write a predict.py for ${name} first: rows in through lab.input(), rows back through lab.output(rows).`,
+      { fix: 'Lab writes one itself only for sklearn and transformers.' },
+    )
+  }
+  const size = await bytesOf(join(pileFor(experiment), weights))
+
+  // The place may have got another name meanwhile.
+  const pile = pileFor(experiment)
+  const isFolder = statSync(join(pile, weights)).isDirectory()
+  const path = isFolder ? 'model' : shelfFileName(basename(weights))
+  const card = cardOf(experiment, pile, { ask, name, how, runner, weights, path, size })
+  const folder = join(modelsDir(root), name)
+  makeFolder(folder)
+  try {
+    diskFiles(folder).writeBytes('predict.py', own ?? predictorOf(card))
+    await moveOnto(join(pile, weights), join(folder, path), () => {
+      writeModelCard(root, card)
+      const spec = runnerSpec(card)
+      if (spec) register(spec)
+    })
+  } catch (error) {
+    // Weights that couldn’t go back stay.
+    if (!existsSync(join(folder, path))) rmSync(folder, { recursive: true, force: true })
+    throw error
+  }
+  return {
+    kind: 'model',
+    name,
+    line: joined(`Kept ${name} in Models`, 'yours', card.score),
+    function: runner,
+    path: `models/${name}`,
+  }
+}
+
+function weightsPath(pile: string, model: string): string {
+  const path = namedPath(pile, model, 'a model')
+  // Without it the place is no experiment.
+  if (path === 'question.md') throw notOwn(model, 'a model')
+  return path
+}
+
+/** The place’s program for the model: the one that was named, else its `predict.py`. */
+function ownPredictor(pile: string, file?: string): Buffer | undefined {
+  if (!file) return readInPlace(pile, 'predict.py')
+  const program = readInPlace(pile, namedPath(pile, file, 'a file'))
+  if (!program) throw notOwn(file, 'a file')
+  return program
+}
+
+async function bytesOf(path: string): Promise<number> {
+  const entry = statSync(path)
+  return entry.isDirectory() ? folderSize(path) : entry.size
+}
+
+interface ModelFacts {
+  ask: KeepAsk
+  name: string
+  how: How
+  runner: string
+  weights: string
+  path: string
+  size: number
+}
+
+function cardOf(experiment: string, pile: string, facts: ModelFacts): ModelCard {
+  const { ask, name, how, runner, weights, path, size } = facts
+  const run = runsThatMade(pile)(weights)
+  const last = newestCard(pile, 'model')
+  const labels = labelsOf(ask.classifies)
+  const task = labels.length > 0 ? 'text-classification' : 'predict'
+  const device = how === 'sklearn' || how === 'ollama' ? 'cpu' : 'mps'
+  const needs = readReqs(pile)
+  return present({
+    name,
+    kind: 'yours',
+    source: `trained:${experiment}${run === undefined ? '' : `@run ${runName(run)}`}`,
+    size,
+    how: joined(how, task, device),
+    runs_with: how,
+    made_by: experiment,
+    score: ask.score?.trim() || (last && scoreWords(last.score)),
+    kept: whenOf(lab().now(), { day: true }),
+    path,
+    runner,
+    predict: 'predict.py',
+    classifies: labels.length > 0 ? labels : undefined,
+    experiment,
+    run,
+    base: ask.base?.trim() || last?.base,
+    licence: last?.licence,
+    needs: needs.length > 0 ? needs : undefined,
+  })
+}
+
+function labelsOf(labels: string[] | string = []): string[] {
+  const list = typeof labels === 'string' ? labels.split(/[,;\n]/) : labels
+  return [...new Set(list.map((label) => label.trim()).filter(Boolean))]
+}
+
+/** "97.4% on 1,000 held-out mails"; a number alone says nothing of what it was tried on. */
+function scoreWords({ value, of }: { value: number; of: string }): string {
+  const share = `${Number((value * 100).toFixed(1))}%`
+  return /\p{L}/u.test(of) ? `${share} on ${of}` : share
+}

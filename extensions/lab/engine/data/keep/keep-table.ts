@@ -1,0 +1,70 @@
+import { basename, join } from 'node:path'
+import { badInput, present, whenOf } from '#packages/contracts'
+import { readInPlace } from '../../places/file-in-place.ts'
+import { dataDir } from '../../places/folders.ts'
+import { runName } from '../../places/records.ts'
+import { writeDataOrigin } from '../../places/shelves.ts'
+import { pileFor } from '../../places/workspace.ts'
+import { joined } from '../../runs/words.ts'
+import { rowsWords } from '../../shelf/shelf-words.ts'
+import { lab } from '../../state/lab.ts'
+import type { KeepAsk, Kept } from '../../types/keep.ts'
+import type { DataOrigin } from '../../types/shelf.ts'
+import { originOf } from '../bring/origin-of.ts'
+import { runsThatMade } from '../runs-that-made.ts'
+import { experimentTitle } from './experiment-title.ts'
+import { namedPath } from './named-path.ts'
+import { copyOnto, refuseTaken } from './onto-shelf.ts'
+import { shapeOf } from './shape-of.ts'
+import { shelfFileName } from './shelf-file-name.ts'
+
+const TABLE = /\.(?:parquet|csv|json|jsonl|tsv|arrow)$/i
+
+/** A table of the experiment goes onto the data shelf, with where it came from. */
+export async function keepTable(experiment: string, ask: KeepAsk): Promise<Kept> {
+  const { root } = lab()
+  const pile = pileFor(experiment)
+  const name = ask.name.trim()
+  if (!name) {
+    throw badInput('Name the dataset: the name it will have on the data shelf and in the Library.')
+  }
+  refuseTaken(dataDir(root), name, 'dataset', 'Name it something else.')
+  const table = ask.table ?? ''
+  const path = namedPath(pile, table, 'a table')
+  if (!TABLE.test(path) || !readInPlace(pile, path, 0)) {
+    throw badInput(`${table} isn’t a table: keep a .parquet, .csv or .json file.`)
+  }
+
+  const shape = await shapeOf(pile, path)
+  const place = pileFor(experiment)
+  const rows = shape.rows ?? originOf(place, path)?.rows
+  const file = shelfFileName(basename(path))
+  const origin = present({
+    name,
+    from: sourceOf(experiment, place, path),
+    rows,
+    columns: shape.columns,
+    kept: whenOf(lab().now(), { day: true }),
+    file,
+  })
+  await copyOnto(join(dataDir(root), name), { pile: place, path, name: file }, () => {
+    writeDataOrigin(root, origin)
+  })
+  return {
+    kind: 'data',
+    name,
+    line: joined(`Kept ${name} in the Library`, rows === undefined ? '' : rowsWords(rows)),
+    path: `data/${name}`,
+    file: path,
+  }
+}
+
+/** Where a table came from: what brought it in, or else the experiment. */
+function sourceOf(experiment: string, pile: string, path: string): DataOrigin['from'] {
+  const run = runsThatMade(pile)(path)
+  const from = originOf(pile, path)?.from
+  if (from) return present({ ...from, experiment, run })
+  const title = `the experiment “${experimentTitle(experiment, pile)}”`
+  const says = run === undefined ? title : `${title}, run ${runName(run)}`
+  return present({ kind: 'experiment', says, experiment, run })
+}
