@@ -28,7 +28,7 @@ function withColumns(text: string, names: string[]): string {
   return records.map((cells) => columns.map((at) => quoted(cells[at] ?? '')).join()).join('\n')
 }
 
-function quoted(cell: string): string {
+export function quoted(cell: string): string {
   return /[",\r\n]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell
 }
 

@@ -16,20 +16,29 @@ export async function copyInto(
   placeNow: () => string,
   { source, name, kind }: { source: string; name: string; kind: 'file' | 'folder' },
 ): Promise<string> {
-  const draft = await mkdtemp(join(lab().root, DRAFT))
   try {
-    await cp(source, join(draft, 'copy'), {
-      recursive: kind === 'folder',
-      verbatimSymlinks: true,
-      mode: constants.COPYFILE_FICLONE,
-      filter: canBeCopied,
+    return await withDraft(async (draft) => {
+      await cp(source, join(draft, 'copy'), {
+        recursive: kind === 'folder',
+        verbatimSymlinks: true,
+        mode: constants.COPYFILE_FICLONE,
+        filter: canBeCopied,
+      })
+      const path = freeName(placeNow(), name, kind)
+      diskFiles(draft).moveOut('copy', path)
+      return path
     })
-    const path = freeName(placeNow(), name, kind)
-    diskFiles(draft).moveOut('copy', path)
-    return path
   } catch (error) {
     if (expectedFailure(error)) throw error
     throw new TessaryError(`“${name}” couldn’t be copied.`, { detail: messageOf(error) })
+  }
+}
+
+/** Works in a folder that is gone afterwards, or at the next start: what is moved out of it is whole. */
+export async function withDraft<Answer>(work: (draft: string) => Promise<Answer>): Promise<Answer> {
+  const draft = await mkdtemp(join(lab().root, DRAFT))
+  try {
+    return await work(draft)
   } finally {
     await removeDraft(draft)
   }

@@ -1,4 +1,4 @@
-import type { Caller, LabCard } from '#packages/contracts'
+import type { Caller, Card, LabCard } from '#packages/contracts'
 import type { RunBy, RunRecord } from './runs.ts'
 
 export type BringSource =
@@ -51,8 +51,11 @@ export interface SourceData {
   more?: Record<string, unknown>
 }
 
-/** Calls a function of another app and gives its answer’s `data`. */
-export type ReadData = (name: string, args: Record<string, unknown>) => Promise<unknown>
+/** Calls a function of another app; throws when it failed. */
+export type ReadData = (
+  name: string,
+  args: Record<string, unknown>,
+) => Promise<Pick<Card, 'summary' | 'data'>>
 
 /** `<file>.origin.json` in the experiment’s record: where a file of `in/` came from. */
 export interface BringOrigin {

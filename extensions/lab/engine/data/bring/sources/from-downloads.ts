@@ -1,0 +1,48 @@
+import { statSync } from 'node:fs'
+import { basename, extname } from 'node:path'
+import { badInput, isRecord, missing, present, TessaryError } from '#packages/contracts'
+import { platformWords } from '#packages/os'
+import { manyWords, nameIn, recordsIn, type Source } from '../bringing.ts'
+import { copyIn, copyName } from '../put-in.ts'
+import { rowsInFile } from './rows-in-file.ts'
+
+export const fromDownloads: Source = async (what, { experiment, read, run }) => {
+  const key = nameIn(what, 'id', 'link')
+  if (!key) throw badInput('Say which download: its id or its link.')
+  const downloads = recordsIn((await read('downloads.list', {})).data)
+  const download = downloads.find(({ id, link }) => id === key || link === key)
+  if (!download) throw missing(`There is no download “${key}” in Downloads.`)
+  const title = nameIn(download, 'title')
+  const item = isRecord(download.thing) ? nameIn(download.thing, 'id') : ''
+  if (!item) {
+    throw new TessaryError(`“${title || key}” isn’t saved yet: it has no file to bring in.`, {
+      status: 409,
+    })
+  }
+
+  const { data } = await read('studio.item', { item })
+  const file = isRecord(data) ? nameIn(data, 'file') : ''
+  const path = statSync(file, { throwIfNoEntry: false })
+    ? await copyIn(experiment, file, `in/${copyName(file)}`)
+    : undefined
+  if (!path) {
+    const { computer } = platformWords()
+    throw missing(`The file of “${title || key}” isn’t on this ${computer} any more.`)
+  }
+  const rows = await rowsInFile(experiment, path, run.signal)
+  const site = nameIn(download, 'site')
+  return present({
+    name: basename(path, extname(path)),
+    what: `“${title || basename(path)}”${rows ? `, ${manyWords(rows.length, 'row')}` : ''}`,
+    where: `Downloads (${site || 'the web'})`,
+    short: 'Downloads',
+    rows,
+    files: [path],
+    main: path,
+    read: [
+      { function: 'downloads.list', args: {} },
+      { function: 'studio.item', args: { item } },
+    ],
+    more: { link: download.link, site: site || null },
+  })
+}
