@@ -2,12 +2,14 @@ import { mkdirSync } from 'node:fs'
 import { relative } from 'node:path'
 import { badInput } from '#packages/contracts'
 import { documentsDir } from '../places/folders.ts'
-import { playName } from '../play/play-tools.ts'
+import { playName, sessionKey } from '../play/play-tools.ts'
+import { playground } from '../play/session/playground.ts'
 import { startAgain, stopForMove } from '../play/session/sessions.ts'
 import { databaseEndings } from '../play/settings/choices.ts'
 import { overFor, setOver } from '../play/settings/over.ts'
 import { lab } from '../state/lab.ts'
 import type { NewFile, ScratchFile } from '../types/files.ts'
+import type { CardOf } from '../types/play.ts'
 import { type KeptScratch, keepCheck, keepScratch } from './keep-scratch.ts'
 import { scratchOf } from './scratch.ts'
 import { untitledName } from './untitled.ts'
@@ -21,12 +23,14 @@ export async function makeDatabase(tool: string, ending?: string): Promise<NewFi
   }
   const { scratch } = overFor(tool)
   const name = untitledName(tool, ending ?? endings[0] ?? '', scratch ? [scratch] : [])
-  return whileStopped(tool, `${database} started again`, () => {
+  const open = () => {
     mkdirSync(scratchOf(tool), { recursive: true })
     setOver(tool, { scratch: name })
     const answer = { path: `scratch/${tool}/${name}`, name, tool, database: true }
     return { answer, words: `${database} opened ${name}, a new database file` }
-  })
+  }
+  // Experiments go on with what they work on.
+  return whileStopped(tool, `${database} started again`, open, false)
 }
 
 /** Whether it is the untitled database that the tool’s card runs over. */
@@ -58,24 +62,45 @@ export async function removeDatabase<Answer>(
   return whileStopped(tool, words, () => ({ answer: remove(), words }))
 }
 
-/** The card starts again with the words of the work; when that failed, with those given here. */
+/**
+ * The cards start again with the words of the work; when that failed, with those given here. `isShared` stops
+ * those of experiments and automations too, which run over the same file.
+ */
 async function whileStopped<Answer>(
   tool: string,
   otherwise: string,
   work: () => { answer: Answer; words: string },
+  isShared = true,
 ): Promise<Answer> {
-  let wasOpen = false
-  // Somebody may open it again while it stops.
-  while (await stopForMove(tool)) wasOpen = true
+  const stopped = new Map<string, CardOf>()
+  // Somebody may open one again while they stop.
+  for (let goesOn = true; goesOn; ) {
+    const cards = isShared ? cardsOf(tool) : [{}]
+    const running = await Promise.all(cards.map((card) => stopForMove(tool, card)))
+    for (const card of cards.filter((_, index) => running[index])) {
+      stopped.set(sessionKey(tool, card.experiment), card)
+    }
+    goesOn = running.includes(true)
+  }
   let line = otherwise
   try {
     const { answer, words } = work()
     line = words
     return answer
   } finally {
-    // What was done stays done, also when the program doesn’t start.
-    if (wasOpen) await startAgain(tool, line).catch(notStarted)
+    // What was done stays done, also when a program doesn’t start.
+    const starts = [...stopped.values()].map((card) => startAgain(tool, line, card))
+    await Promise.all(starts.map((start) => start.catch(notStarted)))
   }
+}
+
+/** The tool’s own card and those of experiments and automations, open or starting. */
+function cardsOf(tool: string): CardOf[] {
+  const { sessions, starting } = playground()
+  const others = [...new Set([...sessions.keys(), ...starting.keys()])]
+    .filter((key) => key.endsWith(`/${tool}`))
+    .map((key) => ({ experiment: key.slice(0, -tool.length - 1) }))
+  return [{}, ...others]
 }
 
 function notStarted(error: unknown) {

@@ -69,6 +69,8 @@ test('a database that is kept goes on, on its card, and one that is removed begi
       await assert.rejects(keepFile(path, 'old'), { status: 409 })
       await assert.rejects(keepFile(path, 'sales', { text: 'x' }), { status: 415 })
 
+      const automation = { experiment: 'auto:a', wait: 10 }
+      await sendLine('sqlite', 'select 1;', automation)
       const file = await keepFile(path, 'sales')
       assert.deepEqual([file.path, file.database], ['documents/sales.db', true])
       assert.deepEqual(overFor('sqlite'), { file: 'sales.db' })
@@ -78,6 +80,8 @@ test('a database that is kept goes on, on its card, and one that is removed begi
       const answer = await rows('select a from t;')
       assert.ok(answer && 'rows' in answer)
       assert.deepEqual(answer.rows, [[7]])
+      const { block } = await sendLine('sqlite', 'insert into t values (8);', automation)
+      assert.equal(block?.failed, false, 'an automation’s card followed it too')
 
       const next = await makeFile('sqlite')
       await rows('create table t (a int);')
@@ -85,6 +89,7 @@ test('a database that is kept goes on, on its card, and one that is removed begi
       await rows('create table t (a int);')
       assert.equal(existsSync(join(root, next.path)), true, 'the card began it anew')
     } finally {
+      await closeTool('sqlite', { experiment: 'auto:a' })
       await closeTool('sqlite')
     }
   })

@@ -114,11 +114,12 @@ export async function closeExperimentTools(experiment: string): Promise<number> 
   return closed.filter(Boolean).length
 }
 
-/** Stops a tool’s own card before what it runs over moves; whether it ran. */
-export async function stopForMove(tool: string): Promise<boolean> {
+/** Stops a card before what it runs over moves; whether it ran. */
+export async function stopForMove(tool: string, { experiment }: CardOf = {}): Promise<boolean> {
+  const key = sessionKey(tool, experiment)
   const { sessions, starting } = playground()
-  await starting.get(tool)?.catch(() => {})
-  const session = sessions.get(tool)
+  await starting.get(key)?.catch(() => {})
+  const session = sessions.get(key)
   const pty = session?.pty
   if (!pty || session.state !== 'open') return false
   takeAll(session)
@@ -131,12 +132,12 @@ export async function stopForMove(tool: string): Promise<boolean> {
 }
 
 /** Starts it again, with these words on the card. */
-export async function startAgain(tool: string, words: string): Promise<void> {
-  const session = playground().sessions.get(tool)
+export async function startAgain(tool: string, words: string, card: CardOf = {}): Promise<void> {
+  const session = playground().sessions.get(sessionKey(tool, card.experiment))
   // Closed meanwhile: the person wants no card.
   if (!session) return
   session.again = words
-  await sessionOf(tool)
+  await sessionOf(tool, card)
 }
 
 /** Milliseconds that a card’s program has to end after a hang-up. */
