@@ -1,15 +1,105 @@
-import { notBuilt } from '../not-built.ts'
+import { count, present } from '#packages/contracts'
+import { diskFiles } from '#packages/store'
+import { readInPlace } from '../places/file-in-place.ts'
+import { ownDir } from '../places/folders.ts'
+import { nameFrom, uniqueName } from '../places/names.ts'
+import { readQuestion, titleOf } from '../places/question.ts'
+import { recordOf, runName, runNumbers } from '../places/records.ts'
+import { mark } from '../places/sessions.ts'
+import { makePlace, pileFor } from '../places/workspace.ts'
+import { bytesWords, joined } from '../runs/words.ts'
+import { changed } from '../state/changed.ts'
+import { lab } from '../state/lab.ts'
 import type { Forked, ForkPlan } from '../types/keep.ts'
+import { copyInto } from './copy-into.ts'
+import { filesToCopy } from './files-to-copy.ts'
+import { forkedQuestion } from './forked-question.ts'
+import { shelfItems } from './shelf-items.ts'
+
+/**
+ * What a fork takes of the engine’s own files. Reach, sites, keys and tools are the person’s yes to the
+ * other experiment.
+ */
+const OWN_FILES = ['requirements.txt', 'who.json']
 
 /** What a fork of the experiment would copy. */
 export async function forkPlan(experiment: string): Promise<ForkPlan> {
-  return notBuilt('a fork’s plan', experiment)
+  const { pile, title, after, shelf } = sourceOf(experiment)
+  const { files, bytes } = await filesToCopy(pile)
+  const name = uniqueName(lab().root, nameFrom(title))
+  const size = bytesWords(bytes)
+  return present({ experiment, title, name, files: files.length, bytes, size, shelf, after })
 }
 
 /** Makes an experiment from a copy of this one’s files; a question gives it a title of its own. */
 export async function fork(
   experiment: string,
-  options: { question?: string } = {},
+  { question = '' }: { question?: string } = {},
 ): Promise<Forked> {
-  return notBuilt('a fork', experiment, options)
+  const { root, log } = lab()
+  const { pile, title: source, after, shelf } = sourceOf(experiment)
+  const ownTitle = question.trim() ? titleOf(question) : undefined
+  const title = ownTitle ?? source
+  const { files } = await filesToCopy(pile)
+
+  const run = after === undefined ? '' : ` after run ${runName(after)}`
+  const id = uniqueName(root, nameFrom(title))
+  let copies = { files: 0, bytes: 0 }
+  await makePlace(
+    root,
+    id,
+    id,
+    async (place) => {
+      copies = await copyFiles(experiment, place, files)
+      copyOwn(pileFor(experiment), place)
+      // It comes last: what a quit leaves without it is no experiment.
+      const text = readInPlace(pileFor(experiment), 'question.md')?.toString() ?? `# ${source}\n`
+      const words = forkedQuestion(text, experiment, after, ownTitle)
+      diskFiles(place).writeBytes('question.md', words)
+    },
+    { named: true, message: `Lab: forked from ${experiment}${run}` },
+  )
+
+  const size = `${count(copies.files, 'file')}, ${bytesWords(copies.bytes)}`
+  const line = joined(
+    `Forked from “${source}”${run}`,
+    size,
+    shelf.length > 0 ? `points at ${shelf.join(', ')}` : '',
+  )
+  mark(id, 'lab.line', line, { forked: present({ from: experiment, after }) })
+  mark(experiment, 'lab.line', `Forked into “${title}” (${id}) · ${size}`, { fork: { to: id } })
+  log(`lab: ${experiment} forked into ${id} (${size})`)
+  changed('experiments')
+  return present({ experiment: id, title, from: experiment, after, ...copies, shelf, line })
+}
+
+function sourceOf(experiment: string) {
+  const pile = pileFor(experiment)
+  const title = readQuestion(pile)?.title || experiment
+  return { pile, title, after: runNumbers(pile).at(-1), shelf: shelfItems(experiment, pile) }
+}
+
+/** Copies all but the question, which counts too. Gives how much came over. */
+async function copyFiles(experiment: string, place: string, files: readonly string[]) {
+  const { closed } = lab()
+  const copies = { files: 0, bytes: 0 }
+  for (const path of files) {
+    closed.throwIfAborted()
+    // The person may have renamed or removed the place meanwhile.
+    const pile = pileFor(experiment)
+    const bytes =
+      path === 'question.md' ? readInPlace(pile, path)?.length : await copyInto(place, pile, path)
+    if (bytes === undefined) continue
+    copies.files += 1
+    copies.bytes += bytes
+  }
+  return copies
+}
+
+function copyOwn(pile: string, place: string) {
+  const [from, to] = [pile, place].map((folder) => ownDir(recordOf(folder))) as [string, string]
+  for (const name of OWN_FILES) {
+    const file = readInPlace(from, name)
+    if (file) diskFiles(to).writeBytes(name, file)
+  }
 }
