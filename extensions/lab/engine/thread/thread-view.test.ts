@@ -350,4 +350,5 @@ test('a new start tells once that Python has lost its names, unless something ca
     const step = { kind: 'python', how: 'line', typed: ['x = 1'], out: [], more: 0 }
     assert.deepEqual(steps(), [{ ...step, state: 'done', block: 3 }])
   })
+  again.e.close()
 })
