@@ -52,6 +52,15 @@ test('an answer is a table, whose pages and file follow', { skip }, (t) =>
     assert.equal(readAnswer('sqlite', many.n).kept?.name, 'it-s 2.csv')
     assert.equal((await ask('select 2;')).answer?.kind, 'rows', 'the card reads answers as before')
 
+    const names = ['two.csv', 'two 2.csv', 'two 3.csv']
+    const answers = await Promise.all(
+      names.map(() => keepAnswer('sqlite', many.n, { name: 'two' })),
+    )
+    assert.deepEqual(
+      answers.map((file) => file.name),
+      names,
+    )
+
     await ask('create table t(a int);')
     const changing = await ask('insert into t values (1) returning a, a + 1 as b;')
     const file = await keepAnswer('sqlite', changing.n, { name: 'kept' })
@@ -68,7 +77,7 @@ test('an answer is a table, whose pages and file follow', { skip }, (t) =>
     await assert.rejects(keepAnswer('sqlite', failed.n), { status: 404 })
     assert.equal(keepBlocks('sqlite', { name: 'a/b' }).blocks, 9)
     assert.match(files('a-b.txt'), /sqlite> select \* from gone;\n.*no such table/)
-    assert.equal(readdirSync(join(root, 'documents')).length, 5)
+    assert.equal(readdirSync(join(root, 'documents')).length, 8)
     await closeTool('sqlite')
   }),
 )

@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, rmSync } from 'node:fs'
 import { basename, dirname, relative } from 'node:path'
-import { badInput, present, TessaryError } from '#packages/contracts'
+import { badInput, inTurn, present, TessaryError } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
 import { freeName } from '#packages/os'
 import { diskFiles } from '#packages/store'
 import { changed } from '../../state/changed.ts'
@@ -14,6 +15,9 @@ import { typeHidden } from './hidden-lines.ts'
 import { keepPlan, linesFor } from './keep-plan.ts'
 import { playground } from './playground.ts'
 import { SEND_WAIT_S } from './waits.ts'
+
+/** Until a program has written its file, the name looks free. */
+const keeps = perEngine(() => inTurn())
 
 /** A page of the rows that line `n` was answered with. */
 export function readAnswer(
@@ -55,7 +59,7 @@ export async function keepAnswer(
     throw new TessaryError(line, { status: 409 })
   }
 
-  const path = await writeAnswer(session, whole, name)
+  const path = await keeps()(() => writeAnswer(session, whole, name))
   const file = { name: basename(path), path: relative(lab().root, path).replaceAll('\\', '/') }
   const block = session.blocks.list.find((one) => one.n === n)
   if (block) {

@@ -4,12 +4,14 @@ import { cardTimer } from './on-card.ts'
 import { BEAT_MS } from './waits.ts'
 
 const PASSWORD = /pass(?:word|phrase|code)/i
+/** A shell’s prompt may name a folder called “passwords”. */
+const SHELL_PROMPT = /[$#%]\s*$/
 
 /** What a card’s program asks of the person; null when it asks nothing. */
 export function asksOf(session: PlaySession): PlayView['asks'] {
   const { install, program, blocks, state } = session
   if (state !== 'open') return null
-  const secret = PASSWORD.test(lineAtCursor(session))
+  const secret = asksSecret(session)
   if (install) {
     if (blocks.goingNow()?.screen !== 'ask') return null
     return { words: secret ? `${program} asks for your password` : `${program} asks`, secret }
@@ -19,7 +21,7 @@ export function asksOf(session: PlaySession): PlayView['asks'] {
 
 /** Whether a password is asked now: what is typed then stands nowhere. */
 export function secretNow(session: PlaySession): boolean {
-  return session.state === 'open' && Boolean(session.pty) && PASSWORD.test(lineAtCursor(session))
+  return session.state === 'open' && Boolean(session.pty) && asksSecret(session)
 }
 
 /** A program’s words without what it runs over. */
@@ -46,6 +48,8 @@ function passwordWords(program: string) {
   return `${shortProgram(program)} asks for your password`
 }
 
-function lineAtCursor({ term, blocks }: PlaySession): string {
-  return term ? term.cursorText() : blocks.openLine()
+function asksSecret({ term, blocks }: PlaySession): boolean {
+  if (!term) return !blocks.waiting && PASSWORD.test(blocks.openLine())
+  const line = term.cursorText()
+  return PASSWORD.test(line) && !SHELL_PROMPT.test(line)
 }

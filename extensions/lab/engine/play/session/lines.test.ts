@@ -104,6 +104,12 @@ test('the Terminal answers with its screen', (t) =>
     )
     await sendLine('terminal', 'sleep 0.8; echo done')
     assert.deepEqual((await lineEnded('terminal')).lines.slice(-2), ['done', '$'])
+    await sendLine('terminal', "PS1='~/passwords$ '", { wait: 10 })
+    assert.equal(asksPassword('terminal'), false)
+    await sendLine('terminal', 'read -s -p "Password: "', { wait: 10 })
+    assert.equal(asksPassword('terminal'), true)
+    assert.equal((await sendLine('terminal', 'hunter2')).block, null)
+    await until(() => !asksPassword('terminal'))
     await sendLine('terminal', 'exit 2', { wait: 5 })
     const { state, blocks, screen } = readTool('terminal')
     assert.deepEqual(

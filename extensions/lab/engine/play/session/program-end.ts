@@ -1,4 +1,5 @@
 import { constants } from 'node:os'
+import { changed } from '../../state/changed.ts'
 import { lab } from '../../state/lab.ts'
 import type { OneOffRun, PlaySession } from '../../types/play.ts'
 import type { Pty, PtyExit } from '../../types/pty.ts'
@@ -23,6 +24,8 @@ export function programEnded(session: PlaySession, pty: Pty, exit: PtyExit): voi
   session.state = 'ended'
   session.exit = exit
   session.endedAt = now()
+  // It shows which cards are open.
+  if (!install) changed('shelf')
   sayToWindows(key, { ended: exit.code })
   if (term) {
     log(`lab: the Terminal’s ${program} ended (${exitWords(exit)})`)

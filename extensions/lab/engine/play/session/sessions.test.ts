@@ -34,7 +34,16 @@ test('a card starts its program once, tells of its end and starts it again', (t)
     assert.equal(one, other)
     const pid = one.pty?.pid()
 
+    const { events } = lab().e
+    events.flush()
+    const whatChanged: unknown[] = []
+    const off = events.subscribe((batch) => {
+      whatChanged.push(...batch.events.map((event) => 'what' in event && event.what))
+    })
     await sendLine('python', 'import os; os._exit(3)', { wait: 10 })
+    events.flush()
+    off()
+    assert.ok(whatChanged.includes('shelf'), 'the Shelf shows which cards are open')
     const { program } = one
     assert.deepEqual(readTool('python').exit, { code: 3, signal: null })
     await sendLine('python', '1+1', { wait: 10 })
