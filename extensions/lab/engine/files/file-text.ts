@@ -8,6 +8,7 @@ import { documentsDir, scratchDir } from '../places/folders.ts'
 import { realOf } from '../places/paths.ts'
 import { lab } from '../state/lab.ts'
 import type { LabFile } from '../types/files.ts'
+import { saveTimes } from './save-times.ts'
 
 /** In bytes. A run can leave a file that says it holds terabytes. */
 const MOST = 50_000_000
@@ -55,5 +56,7 @@ export function writeText(file: LabFile, text: string): number {
   // A link within Documents stays one.
   const path = (file.scratch ? undefined : realOf(file.at)) ?? file.at
   diskFiles(dirname(path)).writeBytes(basename(path), text)
-  return statSync(path).mtimeMs
+  const { mtimeMs } = statSync(path)
+  saveTimes().set(file.at, mtimeMs)
+  return mtimeMs
 }

@@ -8,6 +8,7 @@ import { sendLine } from '../../play/session/lines.ts'
 import { closeTool } from '../../play/session/sessions.ts'
 import { labWith, put } from '../../play/settings/test-lab.ts'
 import { hooks } from '../../state/hooks.ts'
+import { saveFile } from '../file-views.ts'
 import { keepFile } from '../scratch-files.ts'
 import { consoleLine } from './console-line.ts'
 import { goEnded, goFile, goWords } from './go-file.ts'
@@ -135,11 +136,12 @@ const UNTIL_KEPT = `const fs = require('fs')
 fs.writeFileSync('made.txt', '')
 const look = setInterval(() => fs.existsSync('late.js') && clearInterval(look), 20)`
 
-test('a file that is kept while it runs isn’t among those that it made', async (t) => {
+test('what is kept or saved while a file runs isn’t among what it made', async (t) => {
   await labWith(t, {}, async (root) => {
     put(root, 'scratch/node/untitled.js', UNTIL_KEPT)
     await goFile('node', 'scratch/node/untitled.js')
     while (!existsSync(join(root, 'documents/made.txt'))) await setTimeout(20)
+    await saveFile('documents/mine.txt', 'of somebody else')
     await keepFile('scratch/node/untitled.js', 'late')
     const { go } = await goEnded('node', 10_000)
     assert.deepEqual(

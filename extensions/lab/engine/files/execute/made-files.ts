@@ -4,6 +4,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 import { fileCardKind } from '../../cards/shown-files.ts'
 import { lab } from '../../state/lab.ts'
 import type { MadeFile } from '../../types/files.ts'
+import { saveTimes } from '../save-times.ts'
 import { entryAt } from '../scratch.ts'
 
 /** Folders that programs fill for themselves, with thousands of files. */
@@ -65,7 +66,10 @@ export function watchMade(folders: { folder: string; own: string }[]): () => Pro
   }
 }
 
-/** The files that are new or changed between two looks at a folder, but for the one that ran. */
+/**
+ * The files that are new or changed between two looks at a folder, but for the one that ran and those that the
+ * Lab saved.
+ */
 export function madeBetween(
   before: FileTimes,
   after: FileTimes,
@@ -75,6 +79,7 @@ export function madeBetween(
   const files = [...after].flatMap(([path, time]): MadeFile[] => {
     const earlier = before.get(path)
     if (path === own || (earlier !== undefined && earlier >= time)) return []
+    if (saveTimes().get(join(folder, path)) === time) return []
     const name = basename(path)
     return [
       {
