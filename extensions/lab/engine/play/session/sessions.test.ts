@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { existsSync } from 'node:fs'
 import { test } from 'node:test'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { makeExperiment } from '../../places/workspace.ts'
 import { lab } from '../../state/lab.ts'
 import type { OneOffRun } from '../../types/play.ts'
@@ -57,10 +58,13 @@ test('a card starts its program once, tells of its end and starts it again', (t)
 
     put(root, 'scratch/python/a.py')
     assert.deepEqual({ tools: aliveTools(), cards: aliveCards() }, { tools: ['python'], cards: [] })
-    await sendLine('python', 'import time; time.sleep(60)')
+    const sleeping = sendLine('python', 'import time; time.sleep(60)', { wait: 60 })
+    while (!readTool('python').blocks.at(-1)?.going) await sleep(10)
     const line = lineEnded('python')
     assert.deepEqual([await closeTool('python'), await closeTool('python')], [true, false])
     await line
+    const { block, view } = await sleeping
+    assert.deepEqual([block?.going, view.state], [false, 'ended'])
     assert.deepEqual(
       [readTool('python').state, existsSync(`${root}/scratch/python/a.py`)],
       ['closed', false],

@@ -15,7 +15,7 @@ import { toolSettings } from '../settings/tool-settings.ts'
 import { announce } from './announce.ts'
 import { goingOneOff } from './going-one-off.ts'
 import { newSession } from './new-session.ts'
-import { forgetOutput, takeAll } from './output.ts'
+import { takeAll } from './output.ts'
 import { playground } from './playground.ts'
 import { endBlocks } from './program-end.ts'
 import { resize } from './resize.ts'
@@ -177,11 +177,11 @@ async function startRun(key: string, run: OneOffRun, size: ScreenSize) {
 
 /** Ends the program of a session that stands in no registry any more, and all that waits for it. */
 async function letGo(session: PlaySession) {
-  const { pty } = session
-  clearTimeout(session.quiet)
-  clearTimeout(session.settling)
+  const { pty, install } = session
   session.pty = undefined
-  forgetOutput(session)
+  // A program that runs once still tells its maker how it ended.
+  if (!install) session.state = 'ended'
+  endBlocks(session)
   tellWaiters(session)
   if (!pty) return
   if (!pty.exited()) await hangUp(pty, cardGrace())
