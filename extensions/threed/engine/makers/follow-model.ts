@@ -51,7 +51,7 @@ export async function followModel(
 
 /** US dollars, when Runware told them. */
 export function costIn({ cost }: RunwareAnswer): number | undefined {
-  return typeof cost === 'number' ? cost : undefined
+  return typeof cost === 'number' && cost >= 0 ? cost : undefined
 }
 
 async function downloadGlb(
