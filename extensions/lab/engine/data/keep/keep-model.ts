@@ -1,4 +1,4 @@
-import { existsSync, rmSync, statSync } from 'node:fs'
+import { statSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { badInput, present, whenOf } from '#packages/contracts'
 import { folderSize } from '#packages/os'
@@ -18,7 +18,7 @@ import { runsThatMade } from '../runs-that-made.ts'
 import { refuseFunctionName, snakeName } from './function-name.ts'
 import { namedPath, notOwn } from './named-path.ts'
 import { newestCard } from './newest-card.ts'
-import { makeFolder, moveOnto, refuseTaken } from './onto-shelf.ts'
+import { moveOnto, refuseTaken } from './onto-shelf.ts'
 import { predictorOf } from './predictor.ts'
 import { shelfFileName } from './shelf-file-name.ts'
 
@@ -33,6 +33,7 @@ const WRITTEN: readonly How[] = ['sklearn', 'transformers']
 /** A trained model leaves the place for the model shelf, and becomes a function. */
 export async function keepModel(experiment: string, ask: KeepAsk): Promise<Kept> {
   const { root } = lab()
+  const before = pileFor(experiment)
   const name = ask.name.trim()
   if (!name) throw badInput('Name the model: the name it will have on the shelf and in Models.')
   refuseTaken(modelsDir(root), name, 'model', 'Name it something else.')
@@ -40,36 +41,29 @@ export async function keepModel(experiment: string, ask: KeepAsk): Promise<Kept>
   if (!how) throw badInput(`Say how ${name} runs: ${HOWS.join(', ')}.`)
   const runner = ask.function?.trim() || `lab.find_${snakeName(name)}`
   refuseFunctionName(runner)
-  const weights = weightsPath(pileFor(experiment), ask.model ?? '')
+  const weights = weightsPath(before, ask.model ?? '')
   // It may lie among the weights, which go away.
-  const own = ownPredictor(pileFor(experiment), ask.predict?.trim())
+  const own = ownPredictor(before, ask.predict?.trim())
   if (!own && !WRITTEN.includes(how)) {
     throw badInput(
       `Write a predict.py for ${name} first: rows in through lab.input(), rows back through lab.output(rows).`,
       { fix: 'Lab writes one itself only for sklearn and transformers.' },
     )
   }
-  const size = await bytesOf(join(pileFor(experiment), weights))
+  const size = await bytesOf(join(before, weights))
 
   // The place may have got another name meanwhile.
   const pile = pileFor(experiment)
   const isFolder = statSync(join(pile, weights)).isDirectory()
   const path = isFolder ? 'model' : shelfFileName(basename(weights))
   const card = cardOf(experiment, pile, { ask, name, how, runner, weights, path, size })
-  const folder = join(modelsDir(root), name)
-  makeFolder(folder)
-  try {
-    diskFiles(folder).writeBytes('predict.py', own ?? predictorOf(card))
-    await moveOnto(join(pile, weights), join(folder, path), () => {
-      writeModelCard(root, card)
-      const spec = runnerSpec(card)
-      if (spec) register(spec)
-    })
-  } catch (error) {
-    // Weights that couldn’t go back stay.
-    if (!existsSync(join(folder, path))) rmSync(folder, { recursive: true, force: true })
-    throw error
-  }
+  const shelf = modelsDir(root)
+  await moveOnto(shelf, join(pile, weights), join(name, path), () => {
+    diskFiles(join(shelf, name)).writeBytes('predict.py', own ?? predictorOf(card))
+    writeModelCard(root, card)
+    const spec = runnerSpec(card)
+    if (spec) register(spec)
+  })
   return {
     kind: 'model',
     name,

@@ -1,4 +1,4 @@
-import { basename, join } from 'node:path'
+import { basename } from 'node:path'
 import { badInput, missing, present, whenOf } from '#packages/contracts'
 import { readReqs } from '../../bench/requirements.ts'
 import { readInPlace } from '../../places/file-in-place.ts'
@@ -44,7 +44,7 @@ export async function keepStep(experiment: string, ask: KeepAsk): Promise<Kept> 
     needs: needs.length > 0 ? needs : undefined,
     kept: whenOf(lab().now(), { day: true }),
   })
-  await copyOnto(join(functionsDir(root), folder), { pile, path, name: file }, () => {
+  await copyOnto(functionsDir(root), folder, { pile, path, name: file }, () => {
     writeFunctionCard(root, card)
     register(stepSpec(card))
   })

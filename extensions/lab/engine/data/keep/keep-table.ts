@@ -1,4 +1,4 @@
-import { basename, join } from 'node:path'
+import { basename } from 'node:path'
 import { badInput, present, whenOf } from '#packages/contracts'
 import { readInPlace } from '../../places/file-in-place.ts'
 import { dataDir } from '../../places/folders.ts'
@@ -23,31 +23,33 @@ const TABLE = /\.(?:parquet|csv|json|jsonl|tsv|arrow)$/i
 /** A table of the experiment goes onto the data shelf, with where it came from. */
 export async function keepTable(experiment: string, ask: KeepAsk): Promise<Kept> {
   const { root } = lab()
-  const pile = pileFor(experiment)
+  const before = pileFor(experiment)
   const name = ask.name.trim()
   if (!name) {
     throw badInput('Name the dataset: the name it will have on the data shelf and in the Library.')
   }
   refuseTaken(dataDir(root), name, 'dataset', 'Name it something else.')
   const table = ask.table ?? ''
-  const path = namedPath(pile, table, 'a table')
-  if (!TABLE.test(path) || !readInPlace(pile, path, 0)) {
+  const path = namedPath(before, table, 'a table')
+  if (!TABLE.test(path) || !readInPlace(before, path, 0)) {
     throw badInput(`${table} isn’t a table: keep a .parquet, .csv or .json file.`)
   }
 
-  const shape = await shapeOf(pile, path)
-  const place = pileFor(experiment)
-  const rows = shape.rows ?? originOf(place, path)?.rows
+  const shape = await shapeOf(before, path)
+
+  // The place may have got another name meanwhile.
+  const pile = pileFor(experiment)
+  const rows = shape.rows ?? originOf(pile, path)?.rows
   const file = shelfFileName(basename(path))
   const origin = present({
     name,
-    from: sourceOf(experiment, place, path),
+    from: sourceOf(experiment, pile, path),
     rows,
     columns: shape.columns,
     kept: whenOf(lab().now(), { day: true }),
     file,
   })
-  await copyOnto(join(dataDir(root), name), { pile: place, path, name: file }, () => {
+  await copyOnto(dataDir(root), name, { pile, path, name: file }, () => {
     writeDataOrigin(root, origin)
   })
   return {

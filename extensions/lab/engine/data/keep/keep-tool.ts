@@ -22,20 +22,21 @@ interface ToolProgram {
 /** A tool that the experiment installed for itself goes onto every run’s PATH. */
 export async function keepTool(experiment: string, ask: KeepAsk): Promise<Kept> {
   const { root } = lab()
+  const before = pileFor(experiment)
   const shelf = toolsDir(root)
   const name = ask.name.trim()
   if (!name) throw badInput('Name the tool: the name it will have on the tools shelf.')
   if (name === 'bin') throw badInput('“bin” is the shelf’s programs, not a tool’s name.')
   refuseTaken(shelf, name, 'tool', 'Use it: it is on every run’s PATH.')
-  const path = toolPath(pileFor(experiment), ask.tool ?? '')
-  const size = await folderSize(join(pileFor(experiment), path))
+  const path = toolPath(before, ask.tool ?? '')
+  const size = await folderSize(join(before, path))
 
   // The place may have got another name meanwhile.
   const pile = pileFor(experiment)
   const programs = programsOf(pile, path)
   const { version, source } = sourceOf(pile, name, ask)
   const day = whenOf(lab().now(), { day: true })
-  await moveOnto(join(pile, path), join(shelf, name), () => {
+  await moveOnto(shelf, join(pile, path), name, () => {
     const links = linkOnShelf(name, programs)
     try {
       writeToolCard(root, present({ name, version, source, size, experiment, kept: day }))

@@ -1,6 +1,7 @@
 import { setImmediate as letOthers } from 'node:timers/promises'
 import { csvRows, isRecord, present } from '#packages/contracts'
 import { isLight } from '#packages/extension-sdk/src/light-json.ts'
+import { columnsOf as columnsIn } from '../../cards/first-csv-rows.ts'
 import { tableRecords } from '../../cards/table-records.ts'
 import { fileInPlace, type PlaceFile } from '../../places/file-in-place.ts'
 import type { TableShape } from '../../types/keep.ts'
@@ -11,8 +12,13 @@ import { newestCard } from './newest-card.ts'
 const MOST = 128 * 1024 * 1024
 /** Bytes of a JSON list, which can’t be read in pieces. */
 const MOST_LIST = 32 * 1024 * 1024
-/** Rows between two looks at what else the engine has to do. */
-const AT_ONCE = 500
+/** Cells of a CSV. A few letters a row make thousands under a wide header. */
+const MOST_CELLS = 50_000_000
+const MOST_COLUMNS = 10_000
+/** Letters or cells between two looks at what else the engine has to do. */
+const AT_ONCE = 200_000
+/** What a row of a list, which is read by then, counts as. */
+const READ_ROW = 400
 
 /** A table’s rows and columns, as its newest card or the file itself tells them; empty when neither does. */
 export async function shapeOf(pile: string, path: string): Promise<TableShape> {
@@ -46,27 +52,42 @@ function rowsIn(file: PlaceFile, name: string): Iterable<unknown[]> | undefined 
 function* csvPieces(text: string) {
   const records = tableRecords(text, ',')
   const header = records.next().value ?? ''
-  for (const piece of pieces(records)) yield csvRows([header, ...piece].join('\n'))
+  const columns = columnsIn(header)
+  let cells = 0
+  for (const piece of pieces(records, (record) => Math.max(record.length, columns))) {
+    cells += piece.length * columns
+    if (cells > MOST_CELLS || columns > MOST_COLUMNS) throw new Error('too many cells')
+    yield csvRows([header, ...piece].join('\n'))
+  }
 }
 
 function* linePieces(text: string) {
-  for (const piece of pieces(text.matchAll(/[^\n]*\S[^\n]*/g))) {
-    yield piece.map(([line]): unknown => JSON.parse(line))
+  const lines = text.matchAll(/[^\n]+/g)
+  for (const piece of pieces(lines, ([line]) => line.length)) {
+    yield piece.flatMap(([line]) => (line.trim() ? [jsonOf(line)] : []))
   }
 }
 
 function listOf(text: string): Iterable<unknown[]> | undefined {
-  const rows: unknown = isLight(text) ? JSON.parse(text) : undefined
-  return Array.isArray(rows) ? pieces(rows) : undefined
+  const rows = jsonOf(text)
+  return Array.isArray(rows) ? pieces(rows, () => READ_ROW) : undefined
 }
 
-function* pieces<Item>(items: Iterable<Item>): Generator<Item[]> {
+function jsonOf(text: string): unknown {
+  if (!isLight(text)) throw new Error('too much to read')
+  return JSON.parse(text)
+}
+
+function* pieces<Item>(items: Iterable<Item>, sizeOf: (item: Item) => number): Generator<Item[]> {
   let piece: Item[] = []
+  let size = 0
   for (const item of items) {
     piece.push(item)
-    if (piece.length < AT_ONCE) continue
+    size += sizeOf(item)
+    if (size < AT_ONCE) continue
     yield piece
     piece = []
+    size = 0
   }
   if (piece.length > 0) yield piece
 }
