@@ -1,8 +1,12 @@
 import { endLeftOvers } from '#packages/engine'
+import { drawLostCards } from './make/draw-lost-cards.ts'
 import { pickUp } from './make/pick-up.ts'
 import { stopMake } from './make/stop-make.ts'
 import { followFolders } from './models/follow-folders.ts'
 import { threed } from './models/threed.ts'
+
+/** A start has more urgent work. */
+const CARDS_AFTER_MS = 5000
 
 export function start() {
   const { e, rows } = threed()
@@ -20,6 +24,7 @@ export function start() {
   e.after(0, 'threed: ending left-over browsers', () =>
     endLeftOvers(e, 'threed', 'the rendering Chrome'),
   )
+  e.after(CARDS_AFTER_MS, 'threed: drawing the cards of new models', drawLostCards)
 }
 
 /** In development: forgets every model. Their files stay. */

@@ -3,6 +3,7 @@ import { mkdtempSync, readFileSync, renameSync, rmSync, truncateSync, writeFileS
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
 import type { FunctionContext, ThingRef } from '#packages/contracts'
 import { hasChrome, inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
@@ -10,6 +11,7 @@ import { pictureSizeIn } from '#packages/os'
 import { zipEntries } from '#packages/store'
 import { readGlb } from '../glb/read-glb.ts'
 import { writeGlb } from '../glb/write-glb.ts'
+import { drawLostCards } from '../make/draw-lost-cards.ts'
 import { vase } from '../makers/played/vase.ts'
 import { changeModel, mustModel, newModel } from '../models/records.ts'
 import { threed } from '../models/threed.ts'
@@ -193,5 +195,10 @@ test('a card picture is that of the version in use, or none', NO_CHROME, async (
     assert.ok(mustModel(id).card)
     const png = threed().files.readBytes(`${folder}/card.png`)
     assert.deepEqual(png && pictureSizeIn(png), { w: 640, h: 640 })
+
+    // As after an end of the app just then.
+    changeModel(id, () => ({ card: undefined }))
+    drawLostCards()
+    while (!mustModel(id).card) await wait(50)
   })
 })
