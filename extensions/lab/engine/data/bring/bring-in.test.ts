@@ -148,7 +148,7 @@ test('files of the Library, a space, a download, a design and a project are copi
   const item = ({ item }: Record<string, unknown>) =>
     String(item).endsWith('gone')
       ? { item, kind: 'image', file: join(folder, 'gone.png') }
-      : { item, kind: 'image', title: 'Sea', file: join(folder, 'Sea.PNG') }
+      : { kind: 'image', title: 'Sea', name: 'Sea', file: join(folder, 'it-1.PNG'), item: 'it-1' }
   const apps: Played = {
     'studio.item': item,
     'studio.library': () => [{ item: 'sea' }, { item: 'gone' }],
@@ -170,13 +170,13 @@ test('files of the Library, a space, a download, a design and a project are copi
       { id: 'd2', link: 'https://b.test/x', title: 'Late' },
     ],
     'design.look': () => [
-      { screen: 'p/home', name: 'Home/1', theme: 'dark', file: join(folder, 'Sea.PNG') },
+      { screen: 'p/home', name: 'Home/1', theme: 'dark', file: join(folder, 'it-1.PNG') },
     ],
     'code.project': () => ({ name: 'Shop Site', path: folder }),
   }
   await withApps(t, apps, async ({ bring, put, ...person }) => {
     ;({ folder } = person)
-    put('Sea.PNG', 'a picture')
+    put('it-1.PNG', 'a picture')
     put('src/a.ts', 'a')
     put('node_modules/b.ts', 'b')
     put('../secret.txt', 'a secret')

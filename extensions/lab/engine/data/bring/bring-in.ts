@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { present, TessaryError } from '#packages/contracts'
 import { pileFor } from '../../places/workspace.ts'
 import { engineRun } from '../../runs/engine-run.ts'
@@ -33,6 +34,8 @@ function readAs(caller: BringOptions['caller']): ReadData {
   const { e } = lab()
   return async (name, args) => {
     const card = await e.dispatch(name, args, caller)
+    // A thousand pages that an app reads at once would be one long wait for everybody else.
+    await nextTurn()
     if (card.state === 'failed') throw new TessaryError(card.error?.line ?? card.summary)
     return card
   }

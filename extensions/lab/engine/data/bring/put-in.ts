@@ -1,4 +1,4 @@
-import { basename, dirname, extname, join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { badInput } from '#packages/contracts'
 import { safeName } from '#packages/os'
 import { diskFiles } from '#packages/store'
@@ -43,12 +43,6 @@ export async function copyIn(
   folder = dirname(file),
 ): Promise<string | undefined> {
   return fileInPlace(folder, file, ({ copyTo }) => putIn(experiment, path, copyTo))
-}
-
-/** A name for the copy of a file. */
-export function copyName(file: string): string {
-  const ending = extname(file)
-  return safeName(basename(file, ending), MOST_LETTERS) + ending.toLowerCase()
 }
 
 export function fileName(words: string): string {

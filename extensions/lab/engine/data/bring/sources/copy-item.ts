@@ -5,7 +5,8 @@ import { dataDir, functionsDir, modelsDir, toolsDir } from '../../../places/fold
 import { reallyInside } from '../../../places/paths.ts'
 import { lab } from '../../../state/lab.ts'
 import type { DataRow } from '../../../types/bring.ts'
-import { copyIn, copyName } from '../put-in.ts'
+import { copyIn } from '../put-in.ts'
+import { copyName } from './copy-name.ts'
 
 /** Copies the file of an item of the Library; gives its row, undefined when the file isn’t there. */
 export async function copyItem(
@@ -16,7 +17,7 @@ export async function copyItem(
   const { file } = item
   if (typeof file !== 'string' || !statSync(file, { throwIfNoEntry: false })) return undefined
   refuseShelves(file)
-  const path = await copyIn(experiment, file, `in/${folder}/${copyName(file)}`)
+  const path = await copyIn(experiment, file, `in/${folder}/${copyName(file, item)}`)
   if (path === undefined) return undefined
   const fact = (name: string) => item[name] ?? null
   return {

@@ -1,9 +1,9 @@
-import { statSync } from 'node:fs'
 import { basename, extname } from 'node:path'
 import { badInput, isRecord, missing, present, TessaryError } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import { manyWords, nameIn, recordsIn, type Source } from '../bringing.ts'
-import { copyIn, copyName } from '../put-in.ts'
+import { copyIn } from '../put-in.ts'
+import { copyName } from './copy-name.ts'
 import { rowsInFile } from './rows-in-file.ts'
 
 export const fromDownloads: Source = async (what, { experiment, read, run }) => {
@@ -21,10 +21,9 @@ export const fromDownloads: Source = async (what, { experiment, read, run }) => 
   }
 
   const { data } = await read('studio.item', { item })
-  const file = isRecord(data) ? nameIn(data, 'file') : ''
-  const path = statSync(file, { throwIfNoEntry: false })
-    ? await copyIn(experiment, file, `in/${copyName(file)}`)
-    : undefined
+  const facts = isRecord(data) ? data : {}
+  const file = nameIn(facts, 'file')
+  const path = file && (await copyIn(experiment, file, `in/${copyName(file, facts)}`))
   if (!path) {
     const { computer } = platformWords()
     throw missing(`The file of “${title || key}” isn’t on this ${computer} any more.`)

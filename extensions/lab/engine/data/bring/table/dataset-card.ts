@@ -6,6 +6,8 @@ import { cellOf } from './table-text.ts'
 
 const MOST_TITLE = 120
 const SAMPLE = 5
+/** Letters of a cell: the card stands in the chat, and a whole book may stand in one. */
+const MOST_CELL = 10_000
 
 export interface BroughtTable {
   /** In the place. */
@@ -35,7 +37,7 @@ export function datasetCard(
     columns: withNames,
     sample: rows
       .slice(0, SAMPLE)
-      .map((row) => Object.fromEntries(withNames.map(({ name }) => [name, cellOf(row, name)]))),
+      .map((row) => Object.fromEntries(withNames.map(({ name }) => [name, shortCell(row, name)]))),
     origin: `${where}, brought in ${at.slice(0, 10)}`,
     from: short,
     run: `runs/${runName(run)}`,
@@ -43,4 +45,9 @@ export function datasetCard(
   if (answer.ok) return answer.card
   lab().log(`lab: ${file} has no card: ${answer.line}`)
   return undefined
+}
+
+function shortCell(row: DataRow, column: string) {
+  const cell = cellOf(row, column)
+  return typeof cell === 'string' ? cell.slice(0, MOST_CELL) : cell
 }
