@@ -52,13 +52,14 @@ export async function keepModel(experiment: string, ask: KeepAsk): Promise<Kept>
   }
   const size = await bytesOf(join(before, weights))
 
-  // The place may have got another name meanwhile.
+  // The place may have got another name meanwhile, and a run have put a link there.
   const pile = pileFor(experiment)
-  const isFolder = statSync(join(pile, weights)).isDirectory()
+  const source = join(pile, weightsPath(pile, weights))
+  const isFolder = statSync(source).isDirectory()
   const path = isFolder ? 'model' : shelfFileName(basename(weights))
   const card = cardOf(experiment, pile, { ask, name, how, runner, weights, path, size })
   const shelf = modelsDir(root)
-  await moveOnto(shelf, join(pile, weights), join(name, path), () => {
+  await moveOnto(shelf, source, join(name, path), () => {
     diskFiles(join(shelf, name)).writeBytes('predict.py', own ?? predictorOf(card))
     writeModelCard(root, card)
     const spec = runnerSpec(card)

@@ -31,22 +31,23 @@ export async function keepTool(experiment: string, ask: KeepAsk): Promise<Kept> 
   const path = toolPath(before, ask.tool ?? '')
   const size = await folderSize(join(before, path))
 
-  // The place may have got another name meanwhile.
+  // The place may have got another name meanwhile, and a run have put a link there.
   const pile = pileFor(experiment)
+  const source = join(pile, toolPath(pile, path))
   const programs = programsOf(pile, path)
-  const { version, source } = sourceOf(pile, name, ask)
+  const facts = sourceOf(pile, name, ask)
   const day = whenOf(lab().now(), { day: true })
-  await moveOnto(shelf, join(pile, path), name, () => {
+  await moveOnto(shelf, source, name, () => {
     const links = linkOnShelf(name, programs)
     try {
-      writeToolCard(root, present({ name, version, source, size, experiment, kept: day }))
+      writeToolCard(root, present({ name, ...facts, size, experiment, kept: day }))
     } catch (error) {
       for (const link of links) rmSync(link)
       throw error
     }
   })
   followTool(pile, join(shelf, name), programs)
-  const words = toolWords(present({ name, version }))
+  const words = toolWords({ name, ...facts })
   const calls = programs.map((program) => program.name).join(', ')
   return {
     kind: 'tool',
