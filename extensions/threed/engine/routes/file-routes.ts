@@ -6,9 +6,9 @@ import { pictures } from '#packages/media'
 import { sendFile } from '#packages/os'
 import { LIGHTS } from '../models/lights-of.ts'
 import { RECORD } from '../models/places.ts'
-import { getModel } from '../models/records.ts'
 import { threed } from '../models/threed.ts'
 import { servedPage } from '../viewer/served-page.ts'
+import { modelNow } from './model-now.ts'
 
 const PICTURE = /\.(?:png|jpe?g|webp|heic|heif)$/i
 const SOON = 'private, max-age=60'
@@ -54,7 +54,7 @@ export function fileRoutes(door: Door) {
   )
 
   door.get('/threed/view/:id', async (c) => {
-    const model = getModel(c.req.param('id'))
+    const model = modelNow(c.req.param('id'))
     if (!model?.current) return c.text('That model isn’t here.', 404)
     const { token = bearerOf(c), version = '', theme, sync, turn } = c.req.query()
     const { origin } = new URL(c.req.url)
@@ -92,7 +92,7 @@ interface FileAsked {
 
 /** The page that draws a model has the origin "null", which the door answers nothing by itself. */
 async function sendModelFile(c: Context, { id, file, error, ...options }: FileAsked) {
-  const model = getModel(id)
+  const model = modelNow(id)
   const path = model && file && threed().files.path(`${model.folder}/${file}`)
   const answer = path && (await answerFile(path, c.req.header('range'), { ...options, error }))
   const response = !answer || answer.status === 404 ? notThere(error) : answer

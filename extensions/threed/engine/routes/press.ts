@@ -1,9 +1,9 @@
 import { type Card, isRecord } from '#packages/contracts'
 import { pressFor } from '#packages/engine'
-import { getModel } from '../models/records.ts'
 import { threed } from '../models/threed.ts'
 import type { ModelDetail } from '../types/views.ts'
 import { detailOf } from '../views/detail-of.ts'
+import { modelNow } from './model-now.ts'
 
 /** Calls a function as the person’s own press; gives its card, with the model as it is then. */
 export async function press(
@@ -17,6 +17,6 @@ export async function press(
 
 /** Null when there is no such model. */
 export function detailNow(id = ''): ModelDetail | null {
-  const model = getModel(id)
+  const model = modelNow(id)
   return model ? detailOf(model) : null
 }

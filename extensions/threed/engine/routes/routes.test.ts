@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { execFileSync } from 'node:child_process'
-import { copyFileSync, existsSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { copyFileSync, existsSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import type { Card } from '#packages/contracts'
@@ -131,4 +131,9 @@ test('a page without an origin draws a model from its files, and reads nothing b
     assert.ok((await page.text()).includes(`"http://localhost${file}"`), query)
   }
   assert.equal((await door.request('/threed/view/none?token=a%20token')).status, 404)
+
+  renameSync(join(folder, 'Vase'), join(folder, 'My vase'))
+  const renamed = await door.request(`${model}/model.glb?token=a%20token`)
+  assert.equal(renamed.status, 200)
+  await renamed.body?.cancel()
 })
