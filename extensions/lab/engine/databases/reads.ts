@@ -3,7 +3,7 @@ import { clickhouseParts } from '../play/answers/clickhouse-rows.ts'
 import { clickhouseNum, column, typed } from '../play/answers/columns.ts'
 import { untimed } from '../play/answers/untimed.ts'
 import { isDbTool } from '../play/play-tools.ts'
-import { pageOf } from '../play/session/answer-of.ts'
+import { pageOf, rowNumber } from '../play/session/answer-of.ts'
 import { canHide } from '../play/session/hidden-limit.ts'
 import { sendHiddenLines } from '../play/session/hidden-lines.ts'
 import { sessionOf } from '../play/session/sessions.ts'
@@ -45,10 +45,10 @@ export async function readTable(
   if (!table) {
     throw missing(`${tool} has no table “${name}”.`, 'lab.read_schema lists its tables.')
   }
-  const from = wholeNumber(page.from ?? 0)
+  const from = rowNumber(page.from ?? 0)
   const size = whole
     ? undefined
-    : wholeNumber(page.count ?? pageOf(await sessionOf(tool, { experiment })))
+    : rowNumber(page.count ?? pageOf(await sessionOf(tool, { experiment })))
   const isCounted = exact && table.about && !whole
   const lines = [
     pageLine(tool, table, from, size),
@@ -102,5 +102,3 @@ function pageLine(tool: string, table: SchemaTable, from: number, size?: number)
 function timeOf(tool: string, printed: string[]): number | null {
   return (tool === 'clickhouse' ? clickhouseParts(printed) : untimed(printed)).ms
 }
-
-const wholeNumber = (value: number) => Math.max(Math.floor(value) || 0, 0)

@@ -57,6 +57,11 @@ export function pageOf({ size }: PlaySession): number {
   return Math.max(size[0], 1)
 }
 
+/** A number of rows, whatever somebody gave as one. */
+export function rowNumber(value: number): number {
+  return Math.max(Math.trunc(value) || 0, 0)
+}
+
 /** The database knows its columns’ types better than what it prints tells. */
 function askTypes(session: PlaySession, block: PromptBlock, whole: WholeAnswer) {
   const { dialect } = session

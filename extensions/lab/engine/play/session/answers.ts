@@ -9,7 +9,7 @@ import { lab } from '../../state/lab.ts'
 import type { AnswerPage, WholeAnswer } from '../../types/answers.ts'
 import type { CardOf, PlaySession } from '../../types/play.ts'
 import { sessionKey } from '../play-tools.ts'
-import { folded, pageOf } from './answer-of.ts'
+import { folded, pageOf, rowNumber } from './answer-of.ts'
 import { csvOf } from './csv-of.ts'
 import { typeHidden } from './hidden-lines.ts'
 import { keepPlan, linesFor } from './keep-plan.ts'
@@ -27,8 +27,8 @@ export function readAnswer(
 ): AnswerPage {
   const session = openedSession(tool, experiment)
   const { query, cols, rows, ms } = wholeAnswer(session, tool, n)
-  const from = wholeNumber(page.from ?? 0)
-  const count = wholeNumber(page.count ?? pageOf(session))
+  const from = rowNumber(page.from ?? 0)
+  const count = rowNumber(page.count ?? pageOf(session))
   return present({
     tool,
     block: n,
@@ -38,7 +38,7 @@ export function readAnswer(
     from,
     count: rows.length,
     ms,
-    kept: keptOf(session, n),
+    kept: keptFile(session, n),
   }) as AnswerPage
 }
 
@@ -118,9 +118,7 @@ function wholeAnswer({ answers }: PlaySession, tool: string, n: number): WholeAn
   })
 }
 
-function keptOf({ blocks }: PlaySession, n: number) {
+function keptFile({ blocks }: PlaySession, n: number) {
   const answer = blocks.list.find((block) => block.n === n)?.answer
   return answer?.kind === 'rows' ? answer.kept : undefined
 }
-
-const wholeNumber = (value: number) => Math.max(Math.trunc(value) || 0, 0)

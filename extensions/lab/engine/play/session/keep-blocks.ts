@@ -20,7 +20,7 @@ export function keepBlocks(
   { experiment, name = '' }: CardOf & { name?: string } = {},
 ): { path: string; blocks: number } {
   const session = playground().sessions.get(sessionKey(tool, experiment))
-  const { text, blocks } = session ? textIn(session) : { text: '', blocks: 0 }
+  const { text, blocks } = session ? cardText(session) : { text: '', blocks: 0 }
   if (!session || !text) {
     const card = tool === 'terminal' ? 'The Terminal' : `The ${tool} playground`
     throw new TessaryError(`${card} has nothing to keep.`, { status: 409 })
@@ -35,7 +35,7 @@ export function keepBlocks(
 }
 
 /** An empty text when there is nothing to keep. */
-function textIn(session: PlaySession): { text: string; blocks: number } {
+function cardText(session: PlaySession): { text: string; blocks: number } {
   takeLines(session)
   const { term, blocks, settings } = session
   if (term) {

@@ -20,7 +20,7 @@ export interface KeepPlan {
  */
 export function keepPlan(session: PlaySession, query: string, name?: string): KeepPlan {
   const { dialect, program } = session
-  const stem = stemOf(name) || `${shortProgram(program)} answer ${stampNow()}`
+  const stem = nameStem(name) || `${shortProgram(program)} answer ${stampNow()}`
   const pathAs = (ending: string) =>
     join(currentFolder(session), `${stem.replace(/[/\\:\0']/g, '-')}.${ending}`)
 
@@ -41,6 +41,6 @@ export function stampNow(): string {
   return whenOf(lab().now()).replace(':', '.')
 }
 
-function stemOf(name = '') {
+function nameStem(name = '') {
   return name.trim().replace(/\.(?:parquet|csv)$/i, '')
 }

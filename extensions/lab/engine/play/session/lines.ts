@@ -90,7 +90,7 @@ export async function lineEnded(
   return {
     code,
     failed: exit ? Boolean(code) : (block?.failed ?? false),
-    lines: linesOf(block),
+    lines: outputLines(block),
   }
 }
 
@@ -104,7 +104,7 @@ export function lineSoFar(
   if (session.term) return session.term.lines().map(textOf)
   takeLines(session)
   const block = blockOf(session, n)
-  return block && linesOf(block)
+  return block && outputLines(block)
 }
 
 /** Presses ⌃C. A program that runs once is killed when it goes on. */
@@ -174,7 +174,7 @@ function numbered(list: readonly PromptBlock[], n?: number): PromptBlock | undef
   return n === undefined ? list.at(-1) : list.find((block) => block.n === n)
 }
 
-function linesOf(block: PromptBlock | undefined): string[] {
+function outputLines(block: PromptBlock | undefined): string[] {
   const output = block ? wordsOf(block).output : ''
   return output ? output.split('\n') : []
 }

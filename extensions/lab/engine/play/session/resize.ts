@@ -6,7 +6,7 @@ const MOST = 1000
 
 /** Sets a session’s size, which its program and screens follow. */
 export function resize(session: PlaySession, rows: number, cols: number): void {
-  const size: [number, number] = [sideOf(rows), sideOf(cols)]
+  const size: [number, number] = [sideLength(rows), sideLength(cols)]
   // What waits was printed for the size before.
   takeLines(session)
   session.size = size
@@ -15,4 +15,4 @@ export function resize(session: PlaySession, rows: number, cols: number): void {
   session.term?.resize(...size)
 }
 
-const sideOf = (length: number) => Math.min(Math.max(Math.trunc(length) || 1, 1), MOST)
+const sideLength = (length: number) => Math.min(Math.max(Math.trunc(length) || 1, 1), MOST)

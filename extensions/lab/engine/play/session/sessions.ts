@@ -70,7 +70,7 @@ export async function startOnce(
   if (start) return viewOf(await start)
   const before = sessions.get(key)
   if (before?.state === 'open') return viewOf(before)
-  return viewOf(await startAs(key, () => startRun(key, run, size)))
+  return viewOf(await startAs(key, () => startOneOff(key, run, size)))
 }
 
 /** Waits until nothing runs under the key; false when the milliseconds passed first. */
@@ -157,7 +157,7 @@ async function startAs(key: string, start: () => Promise<PlaySession>): Promise<
   }
 }
 
-async function startRun(key: string, run: OneOffRun, size: ScreenSize) {
+async function startOneOff(key: string, run: OneOffRun, size: ScreenSize) {
   const { sessions } = playground()
   const before = sessions.get(key)
   if (before) {

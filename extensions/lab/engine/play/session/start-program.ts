@@ -39,7 +39,7 @@ export async function startProgram(
     throw error
   }
   // Nothing is printed before the next turn of the loop.
-  listen(session, pty, () => fence?.close())
+  hearProgram(session, pty, () => fence?.close())
   if (lab().closed.aborted || !playground().starting.has(key)) {
     void pty.kill(0)
     throw new TessaryError('The card closed while its program started.', { status: 409 })
@@ -70,7 +70,7 @@ function startCardAgain(session: PlaySession) {
   delete session.again
 }
 
-function listen(session: PlaySession, pty: Pty, onEnd: () => unknown) {
+function hearProgram(session: PlaySession, pty: Pty, onEnd: () => unknown) {
   const pid = pty.pid()
   let isNoted = false
   const hear = onCard('a card’s output', (text: string) => {

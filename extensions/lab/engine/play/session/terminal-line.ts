@@ -19,14 +19,14 @@ export async function typeOnTerminal(
 ): Promise<LineAnswer> {
   const end = performance.now() + wait * 1000
   const msLeft = () => Math.max(end - performance.now(), 0)
-  if (wait > 0 && !term.printed()) await settled(session, term, term.rev, msLeft())
+  if (wait > 0 && !term.printed()) await hasSettled(session, term, term.rev, msLeft())
 
   const isSecret = secretNow(session)
   const { rev } = term
   for (const piece of line.split('\n')) session.pty?.write(`${piece}\r`)
   if (isSecret) return { block: null, view: viewOf(session) }
 
-  const isOver = wait > 0 && (await settled(session, term, rev, msLeft()))
+  const isOver = wait > 0 && (await hasSettled(session, term, rev, msLeft()))
   const view = viewOf(session)
   const [block] = view.blocks
   return {
@@ -47,7 +47,7 @@ export async function terminalIdle(session: PlaySession, term: CardScreen): Prom
 }
 
 /** Whether the screen changed after that revision and then stayed as it was for a beat. */
-async function settled(
+async function hasSettled(
   session: PlaySession,
   term: CardScreen,
   rev: number,

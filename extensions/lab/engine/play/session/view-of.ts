@@ -25,7 +25,7 @@ export function viewOf(session: PlaySession, options: ViewOptions = {}): PlayVie
     ...promptsOf(session),
     lang,
     ask,
-    ...(term ? terminalOf(session, term, options) : linesOf(session, options)),
+    ...(term ? viewOfTerminal(session, term, options) : viewOfLines(session, options)),
     size: [...size],
     sent: term ? [] : [...session.sent],
     exit: exit ?? null,
@@ -46,7 +46,7 @@ function promptsOf({ term, blocks, settings }: PlaySession): Pick<PlayView, 'pro
 }
 
 /** The Terminal has one block, its screen. */
-function terminalOf(
+function viewOfTerminal(
   session: PlaySession,
   term: NonNullable<PlaySession['term']>,
   { raw }: ViewOptions,
@@ -82,7 +82,7 @@ function terminalOf(
   }
 }
 
-function linesOf(session: PlaySession, { rev = 0, epoch = -1, raw }: ViewOptions): Changing {
+function viewOfLines(session: PlaySession, { rev = 0, epoch = -1, raw }: ViewOptions): Changing {
   const { blocks } = session
   const screen = screenOf(session)
   return {

@@ -116,7 +116,7 @@ export function resizeTool(
 
 /** Rows and columns. */
 export function sessionSize(tool: string, { experiment }: CardOf = {}): [number, number] {
-  return sizeOf(playground().sessions.get(sessionKey(tool, experiment)))
+  return screenSize(playground().sessions.get(sessionKey(tool, experiment)))
 }
 
 /** What runs on a tool’s own card. */
@@ -127,7 +127,7 @@ export function toolFacts(tool: string): ToolFacts {
     tool,
     program: session?.program ?? '',
     pid: session?.pty?.pid() ?? null,
-    size: sizeOf(session),
+    size: screenSize(session),
     place: folderWords(folder),
     alive: session?.state === 'open',
     state: session?.state ?? 'closed',
@@ -140,4 +140,4 @@ export function terminalText({ experiment }: CardOf = {}): { before: string[]; s
   return { before: term?.before() ?? [], screen: term?.lines().map(textOf) ?? [] }
 }
 
-const sizeOf = (session?: PlaySession): [number, number] => [...(session?.size ?? FIRST_SIZE)]
+const screenSize = (session?: PlaySession): [number, number] => [...(session?.size ?? FIRST_SIZE)]

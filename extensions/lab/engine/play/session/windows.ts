@@ -25,7 +25,7 @@ export function showOutput(key: string, text: string): void {
     gathered.set(key, before + text)
     return
   }
-  send(key, text)
+  sendOutput(key, text)
   gather(key)
 }
 
@@ -51,7 +51,7 @@ export function bringUp(key: string, peers: Iterable<PlayPeer> = peersOn(key)): 
   const present = replayOf(session)
   for (const peer of peers) {
     sending().behind.delete(peer)
-    tell(key, peer, () => {
+    tellWindow(key, peer, () => {
       peer.bytes(present)
       if (session.state === 'ended') peer.say({ ended: session.exit?.code ?? null })
     })
@@ -61,7 +61,7 @@ export function bringUp(key: string, peers: Iterable<PlayPeer> = peersOn(key)): 
 /** Tells the windows on a card, behind all that was printed. */
 export function sayToWindows(key: string, message: Record<string, unknown>): void {
   sendGathered(key)
-  for (const peer of peersOn(key)) tell(key, peer, () => peer.say(message))
+  for (const peer of peersOn(key)) tellWindow(key, peer, () => peer.say(message))
 }
 
 function sendGathered(key: string) {
@@ -69,7 +69,7 @@ function sendGathered(key: string) {
   const text = gathered.get(key)
   if (!text) return
   gathered.set(key, '')
-  send(key, text)
+  sendOutput(key, text)
 }
 
 function gather(key: string) {
@@ -79,15 +79,15 @@ function gather(key: string) {
     const text = gathered.get(key) ?? ''
     gathered.delete(key)
     if (!text && !peersOn(key).some((peer) => behind.has(peer))) return
-    send(key, text)
+    sendOutput(key, text)
     gather(key)
   })
 }
 
-function send(key: string, text: string) {
+function sendOutput(key: string, text: string) {
   const { behind } = sending()
   for (const peer of peersOn(key)) {
-    tell(key, peer, () => {
+    tellWindow(key, peer, () => {
       const unsent = peer.unsent()
       if (behind.has(peer)) {
         if (unsent === 0) bringUp(key, [peer])
@@ -98,7 +98,7 @@ function send(key: string, text: string) {
 }
 
 /** A window that fails is let go: neither the others nor the card may wait for it. */
-function tell(key: string, peer: PlayPeer, work: () => void) {
+function tellWindow(key: string, peer: PlayPeer, work: () => void) {
   try {
     work()
   } catch (error) {
