@@ -233,6 +233,24 @@ test('files of the Library, a space, a download, a design and a project are copi
   })
 })
 
+test('a download’s CSV comes in as the file and as its rows', async (t) => {
+  let file = ''
+  const apps: Played = {
+    'downloads.list': () => [{ id: 'd1', title: 'Sales', thing: { id: 'studio:d1' } }],
+    'studio.item': () => ({ item: 'd1', file }),
+  }
+  await withApps(t, apps, async ({ bring, put, read }) => {
+    const lines = Array.from({ length: 20_000 }, (_, at) => `${at},"said ""hi""\r\nand, left"`)
+    const text = `\nday,"no\nte"\n${lines.join('\n')}`
+    file = put('sales.csv', text)
+    const { record, ...brought } = await bring('downloads', 'd1', 'csv')
+    assert.equal(record.ran, 'Brought in “Sales”, 20,000 rows from Downloads (the web)')
+    assert.equal(brought.file, 'in/sales-2.csv')
+    assert.equal(read('in/sales.csv'), text)
+    assert.deepEqual(csvRows(read(brought.file)), csvRows(text))
+  })
+})
+
 test('a chat comes in as its text and its turns', async (t) => {
   const text = 'person: Hi\n\nthere\n\nassistant: It does.'
   await withApps(t, { 'chat.read': () => text as never }, async ({ bring, read }) => {
