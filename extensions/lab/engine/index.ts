@@ -10,6 +10,7 @@ import { finishMoves } from './snapshots/finish-moves.ts'
 import { moveOld } from './snapshots/move-old.ts'
 import { hooks } from './state/hooks.ts'
 import { startTools, stopTools } from './tools/start.ts'
+import { startTurns, stopTurns } from './turns/start.ts'
 import type { LabHooks } from './types/state.ts'
 import { startWeb, stopWeb } from './web/start.ts'
 
@@ -25,6 +26,7 @@ export const engine = defineEngine({
   async start() {
     finishMoves()
     await startRuns()
+    await startTurns()
     startPlay()
     await startWeb()
     await startShelf()
@@ -32,6 +34,7 @@ export const engine = defineEngine({
     startTools()
   },
   stop() {
+    stopTurns()
     stopRuns()
     stopPlay()
     stopBench()

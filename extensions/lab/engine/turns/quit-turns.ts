@@ -1,6 +1,48 @@
-import { notBuilt } from '../not-built.ts'
+import { present } from '#packages/contracts'
+import type { SessionEntry } from '#packages/sessions'
+import { headerOf } from '../calls/who.ts'
+import { experimentIds } from '../places/place-records.ts'
+import { mark, sessionOf } from '../places/sessions.ts'
+import { lab } from '../state/lab.ts'
+import { THREAD } from '../types/thread.ts'
+import type { TurnMark } from '../types/turns.ts'
+import { labHelpers } from './lab-helpers.ts'
+import { QUIT_LINE } from './mark-end.ts'
+import { readTurnMark, removeTurnMark } from './turn-mark.ts'
 
 /** Ends the turns that the last engine left at work; gives their experiments. */
 export async function quitTurns(): Promise<string[]> {
-  return notBuilt('turns that were cut off')
+  const { root, log } = lab()
+  const helped = new Set(await labHelpers().endLeft())
+  return experimentIds(root).filter((id) => {
+    try {
+      const turn = readTurnMark(id)
+      if (!turn) return false
+      const isCut = markQuit(id, turn)
+      removeTurnMark(id)
+      if (!isCut) return false
+      const also = helped.has(id) ? ', and the helper still thinking for it stopped' : ''
+      log(`lab: ${id}: its turn was cut off when The Tessary quit; ended${also}`)
+      return true
+    } catch (error) {
+      log(`lab: ${id}: its turn that was cut off wasn’t ended`, error)
+      return false
+    }
+  })
 }
+
+/** False for a turn that came to its end mark. */
+function markQuit(id: string, { n, run, task, who, started }: TurnMark): boolean {
+  const { e } = lab()
+  const entries = e.sessions.growing(sessionOf(id)).filter((entry) => entry.exchange === n)
+  if (entries.some(isEnd)) return false
+  const last = Math.max(started, ...entries.map(({ at }) => at))
+  const secs = (last - started) / 1000
+  // What it spent until then was charged to its run.
+  const dollars = e.runs.get(run)?.cost ?? 0
+  const end = { tone: 'quit', secs, dollars, who, header: headerOf(who), run, task } as const
+  mark(id, 'lab.end', QUIT_LINE, present(end), n)
+  return true
+}
+
+const isEnd = (entry: SessionEntry) => entry.kind === 'system' && entry.call?.name === THREAD.end

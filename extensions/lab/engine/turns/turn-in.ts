@@ -1,12 +1,31 @@
-import { notBuilt } from '../not-built.ts'
+import { stopRun, turnRuns } from '../runs/live-runs.ts'
+import { lab } from '../state/lab.ts'
+import { turnOf } from '../state/live-turns.ts'
 import type { TurnAsk, TurnDone } from '../types/turns.ts'
+import { experimentGround } from './experiment-ground.ts'
+import { takeTurn } from './take-turn.ts'
 
 /** Has the Lab’s agent work on a message in an experiment, to its answer. */
 export async function turnIn(experiment: string, ask: TurnAsk): Promise<TurnDone> {
-  return notBuilt('an experiment’s turns', experiment, ask)
+  return takeTurn(experiment, ask, experimentGround(experiment))
 }
 
 /** Stops the turn in an experiment, or beside a tab, with its runs; false when none works there. */
 export function stopTurn(key: string): boolean {
-  return notBuilt('stopping a turn', key)
+  const { e, log } = lab()
+  const turn = turnOf(key)
+  if (!turn) return false
+  e.runs.stop(turn.run)
+  for (const n of turnRuns(key)) {
+    stopRun(key, n).catch((error) => log('lab: a run didn’t stop with its turn', error))
+  }
+  return true
+}
+
+/** Says more to the turn at work there; false when none will hear it. */
+export function steerTurn(key: string, text: string, files?: string[]): boolean {
+  const turn = turnOf(key)
+  // One that its agent hasn’t begun may still be refused, and the words would be lost.
+  if (!turn || turn.n === 0 || turn.signal.aborted) return false
+  return turn.steering.steer(text, files)
 }

@@ -1,0 +1,42 @@
+import { helperAllow } from '#packages/agent'
+import { helperEnv } from '#packages/os'
+import { agent } from '../../agent/index.ts'
+import { readQuestion } from '../places/question.ts'
+import { pileFor } from '../places/workspace.ts'
+import { personsPath } from '../tools/persons-path.ts'
+import type { LiveTurn } from '../types/thread.ts'
+import type { ExperimentState, HelperGround, TurnGround } from '../types/turns.ts'
+import { afterTurn } from './after-turn.ts'
+import { openHand } from './hand/hand.ts'
+import { takesHand } from './hand/takes-hand.ts'
+import { HAND_COMMANDS } from './hand/write-shim.ts'
+import { stateFor } from './state-for.ts'
+import { writeTurnMark } from './turn-mark.ts'
+
+/** A turn in an experiment: it works in the place, of which a snapshot is taken at the end. */
+export function experimentGround(experiment: string): TurnGround<ExperimentState> {
+  return {
+    title: readQuestion(pileFor(experiment))?.title || undefined,
+    busy: 'Lab is still working on the last message here.',
+    agent,
+    state: (runner) => stateFor(experiment, runner),
+    folders: () => [pileFor(experiment)],
+    forHelper,
+    begun: writeTurnMark,
+    after: afterTurn,
+  }
+}
+
+/** Its shell’s `python` runs on the bench, as long as the turn lasts. */
+async function forHelper(turn: LiveTurn): Promise<HelperGround> {
+  const { experiment, by, who } = turn
+  if (!takesHand(by.helper ?? '')) return {}
+  const path = await personsPath()
+  const runBy = () => ({ who, turn: String(turn.n) })
+  const hand = await openHand(experiment, pileFor(experiment), runBy)
+  return {
+    allow: [...helperAllow(), ...HAND_COMMANDS.map((name) => `Bash(${name}:*)`)],
+    env: helperEnv({ ...process.env, ...hand.env(path) }),
+    close: hand.close,
+  }
+}

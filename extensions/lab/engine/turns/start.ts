@@ -1,0 +1,16 @@
+import { lab } from '../state/lab.ts'
+import { writeShim } from './hand/write-shim.ts'
+import { stopTurnsNow } from './lab-helpers.ts'
+import { quitTurns } from './quit-turns.ts'
+
+/** Ends the turns that a quit or crash cut off, before any begins. */
+export async function startTurns() {
+  const { e, cache } = lab()
+  if (e.store.memory) return
+  await quitTurns()
+  writeShim(cache)
+}
+
+export function stopTurns() {
+  stopTurnsNow()
+}

@@ -1,0 +1,177 @@
+import assert from 'node:assert/strict'
+import { mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { basename, join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import type { By } from '#packages/contracts'
+import { inEngine } from '#packages/engine'
+import { MODEL, type TestAppOptions, testApp } from '#packages/engine/test-app.ts'
+import { find } from '#packages/os'
+import { fakeClaude } from '../../../../tests/fakes/claude-code/fake-claude.ts'
+import { makeExperiment, pileFor, placePath } from '../places/workspace.ts'
+import { hooks } from '../state/hooks.ts'
+import { lab, useLab } from '../state/lab.ts'
+import { turnOf, whenFree } from '../state/live-turns.ts'
+import { threadOf } from '../thread/thread-view.ts'
+import type { ThreadTurn } from '../types/thread-view.ts'
+import { experimentGround } from './experiment-ground.ts'
+import { takeTurn } from './take-turn.ts'
+import { steerTurn, stopTurn, turnIn } from './turn-in.ts'
+
+process.env.TESSARY_GIT ??= find('git') ?? ''
+
+const by: By = { model: MODEL }
+
+function scratch(t: TestContext) {
+  const home = realpathSync(mkdtempSync(join(tmpdir(), 'lab-turns-')))
+  t.after(() => rmSync(home, { recursive: true, force: true }))
+  return home
+}
+
+async function startLab(t: TestContext, home: string, options: TestAppOptions = {}) {
+  const app = await testApp(t, 'extensions/lab', {
+    home,
+    prepare: () => useLab({ install: false, loginPath: () => process.env.PATH ?? '' }),
+    ...options,
+  })
+  const { e } = app
+  const newRun = () =>
+    e.runs.start({ app: 'lab', function: 'lab.task', origin: 'button', what: 'A turn' }).id
+  return { ...app, newRun }
+}
+
+/** An experiment in a Lab of its own. */
+async function inLab(
+  t: TestContext,
+  work: (
+    the: Awaited<ReturnType<typeof startLab>> & { id: string; pile: string },
+  ) => Promise<unknown>,
+) {
+  const app = await startLab(t, scratch(t))
+  await inEngine(app.e, async () => {
+    const experiment = await makeExperiment(lab().root, { question: 'Does rain cut sales?' })
+    await work({ ...app, ...experiment })
+  })
+}
+
+const turnsOf = (id: string) =>
+  threadOf(id).items.filter((item): item is ThreadTurn => item.kind === 'turn')
+
+const lastEnd = (id: string) => turnsOf(id).at(-1)?.end
+
+test('a message is answered, its place named, and its end told', async (t) => {
+  await inLab(t, async ({ id, pile, model, newRun }) => {
+    writeFileSync(join(pile, 'question.md'), '# Rain and sales\n')
+    const events: unknown[] = []
+    t.mock.method(hooks, 'raise', (...event: unknown[]) => events.push(event))
+    model.script({ text: 'It does.' })
+    const first = turnIn(id, { text: 'hello', run: newRun(), by })
+    await assert.rejects(turnIn(id, { text: 'again', run: newRun(), by }), {
+      line: 'Lab is still working on the last message here.',
+      status: 409,
+    })
+    const { text, ended, n } = await first
+    assert.deepEqual({ text, ended, n }, { text: 'It does.', ended: 'reply', n: 1 })
+    const [turn, ...others] = turnsOf(id)
+    assert.deepEqual(
+      [others.length, turn?.said, turn?.steps.map(({ kind }) => kind), turn?.end?.tone],
+      [0, 'hello', ['words'], 'done'],
+    )
+    assert.equal(basename(placePath(id)), 'rain-and-sales')
+    assert.equal(events.length, 1)
+    assert.equal((await turnIn(id, { text: 'again', run: newRun(), by })).n, 2)
+  })
+})
+
+test('Stop ends a turn, and what is said to it then is refused', async (t) => {
+  await inLab(t, async ({ id, model, newRun }) => {
+    model.script({ hangs: true })
+    const turn = turnIn(id, { text: 'hello', run: newRun(), by })
+    await model.asked(1)
+    assert.equal(steerTurn(id, 'Only in May'), true)
+    assert.equal(stopTurn(id), true)
+    assert.equal(steerTurn(id, 'And in June'), false)
+    assert.equal((await turn).ended, 'stopped')
+    assert.match(lastEnd(id)?.line ?? '', /^Stopped · /)
+    assert.equal(stopTurn(id), false)
+  })
+})
+
+test('whatever throws once a turn began ends it as failed, and the next one is taken', async (t) => {
+  await inLab(t, async ({ id, model, newRun }) => {
+    const state = () => {
+      throw new Error('no disk')
+    }
+    const ground = { ...experimentGround(id), state }
+    const free: string[] = []
+    const broken = takeTurn(id, { text: 'hello', run: newRun(), by }, ground)
+    whenFree(id, () => free.push('free'))
+    await assert.rejects(broken, { line: 'Something went wrong.', detail: 'Error: no disk' })
+    assert.deepEqual(free, ['free'])
+    const [turn] = turnsOf(id)
+    assert.deepEqual(
+      [turn?.n, turn?.said, turn?.end?.line],
+      [1, 'hello', 'Couldn’t finish: Something went wrong.'],
+    )
+    model.script({ text: 'It does.' })
+    assert.equal((await turnIn(id, { text: 'again', run: newRun(), by })).n, 2)
+  })
+})
+
+test('a month without room refuses the turn, and nothing of it stays', async (t) => {
+  await inLab(t, async ({ e, id, newRun }) => {
+    e.models.ledger.setLimit('openrouter', 0)
+    await assert.rejects(turnIn(id, { text: 'hello', run: newRun(), by }), { status: 402 })
+    assert.equal(turnOf(id), undefined)
+    assert.deepEqual(turnsOf(id), [])
+  })
+})
+
+test('Claude Code works in the place, with its python on the bench', async (t) => {
+  const home = scratch(t)
+  const claude = fakeClaude(home, { plays: [['It does.']] })
+  const { e, newRun } = await startLab(t, home)
+  await inEngine(e, async () => {
+    const { id, pile } = await makeExperiment(lab().root, { question: 'Does rain cut sales?' })
+    writeFileSync(join(pile, 'question.md'), '# Rain and sales\n')
+    const ask = { text: 'hello', by: { helper: 'claude-code' } } as const
+    const { text } = await turnIn(id, { ...ask, run: newRun() })
+    assert.equal(text, 'It does.')
+    assert.match(lastEnd(id)?.line ?? '', / · on your plan$/)
+    const start = claude.starts().at(-1)
+    assert.equal(start?.folder, pile)
+    assert.match(start?.args.join(' ') ?? '', /--setting-sources user .*Bash\(python:\*\)/s)
+    assert.match(start?.env.LAB_HAND_PASS ?? '', /^[0-9a-f]{48}$/)
+
+    // Its place has its name by then, and the helper’s own session hangs on the folder.
+    await turnIn(id, { ...ask, text: 'again', run: newRun() })
+    const next = claude.starts().at(-1)
+    assert.equal(next?.folder, pileFor(id))
+    assert.notEqual(next?.folder, pile)
+    assert.match(JSON.stringify(next?.told), /hello.*It does\..*again/)
+  })
+})
+
+test('a turn that the engine’s end cut off is ended by the next start', async (t) => {
+  const home = scratch(t)
+  const first = await startLab(t, home)
+  const id = await inEngine(first.e, async () => {
+    const { id } = await makeExperiment(lab().root, { question: 'Does rain cut sales?' })
+    first.model.script({ hangs: true })
+    const turn = turnIn(id, { text: 'hello', run: first.newRun(), by })
+    await first.model.asked(1)
+    first.e.close()
+    assert.equal((await turn).ended, 'stopped')
+    return id
+  })
+  for (const said of ['again', 'and again']) {
+    const { e, model, newRun } = await startLab(t, home)
+    await inEngine(e, async () => {
+      const { tone, line } = turnsOf(id)[0]?.end ?? {}
+      assert.deepEqual([tone, line], ['quit', 'Stopped · The Tessary quit'])
+      model.script({ text: 'It does.' })
+      assert.equal((await turnIn(id, { text: said, run: newRun(), by })).text, 'It does.')
+    })
+    e.close()
+  }
+})

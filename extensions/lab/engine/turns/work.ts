@@ -1,0 +1,97 @@
+import { refuseSteering, runnerFor, type Stage } from '#packages/agent'
+import { type Problem, present, problemOf } from '#packages/contracts'
+import type { HelperDriver, HelperSession } from '#packages/helpers'
+import type { Worker } from '#packages/models'
+import { sessionOf } from '../places/sessions.ts'
+import { lab } from '../state/lab.ts'
+import { traceTurn } from '../thread/trace/trace-turn.ts'
+import type { LiveTurn } from '../types/thread.ts'
+import type { HelperGround, TurnAsk, TurnEnd, TurnGround } from '../types/turns.ts'
+import { followStage } from './follow-stage.ts'
+import { keepWords } from './keep-words.ts'
+import { labHelpers } from './lab-helpers.ts'
+import { traceHead } from './trace-head.ts'
+
+export interface Outcome {
+  /** The agent’s last words. */
+  text: string
+  /** US dollars, also of a turn that failed. */
+  cost: number
+  /** `quit`: the engine ended it, not the person. */
+  state: TurnEnd['ended'] | 'quit'
+  problem?: Problem
+}
+
+/** The agent’s part of a turn. It throws nothing: a turn that has begun has an end, whatever happens. */
+export async function work<State>(
+  turn: LiveTurn,
+  worker: Worker,
+  ask: TurnAsk,
+  ground: TurnGround<State>,
+): Promise<Outcome> {
+  const { e, closed } = lab()
+  const { experiment: key, run } = turn
+  const { record } = e.agents
+  const session = sessionOf(key)
+  const runner = runnerFor(worker)
+  const { agent } = ground
+  let stage: Stage | undefined
+  let helper: HelperGround | undefined
+  let dropNote: (() => void) | undefined
+
+  try {
+    const state = await ground.state(runner.kind)
+    if (runner.kind === 'helper') helper = await ground.forHelper?.(turn)
+    closed.throwIfAborted()
+    const folders = ground.folders(runner.kind)
+    const head = traceHead(agent, state, { worker, folders, who: turn.who, files: ask.files })
+    // The agent counts its exchange as it is called: from here to there nothing waits or writes an entry.
+    turn.n = record.exchanges(session) + 1
+    ground.begun?.(turn)
+    const traced = traceTurn(key, turn.n, head)
+    const { text, cost, ended } = await e.agents.turn(
+      agent,
+      present({
+        ...wordsOf(ask),
+        run,
+        session,
+        state,
+        runner,
+        folders,
+        caller: present({ app: 'lab', chat: ask.chat, ...ground.caller }),
+        title: ground.title,
+        steering: turn.steering,
+        trace: traced.trace,
+        helper: present({ allow: helper?.allow, env: helper?.env, onEvent: traced.helper }),
+        onStage(latest, set) {
+          stage = latest
+          if (!closed.aborted) followStage(turn, latest, set)
+        },
+        onHelper(own: HelperSession, driver: HelperDriver) {
+          dropNote = labHelpers().note(own, { driver, name: key })
+        },
+      }),
+    )
+    return { text, cost, state: ended === 'reply' ? 'reply' : stoppedBy(run) }
+  } catch (error) {
+    refuseSteering(turn.steering)
+    const problem = problemOf(error)
+    const isStopped = stage?.state === 'stopped' || e.runs.isStopped(run)
+    if (!closed.aborted) keepWords(turn, ask, problem)
+    const state = isStopped ? stoppedBy(run) : 'failed'
+    return { text: '', cost: stage?.cost ?? 0, state, problem }
+  } finally {
+    await helper?.close?.().catch(() => {})
+    // What is noted when the engine ends, the next start ends.
+    if (!closed.aborted) dropNote?.()
+  }
+}
+
+/** Whoever isn’t stopped by the person was by the engine, which is about to end. */
+function stoppedBy(run: string): 'stopped' | 'quit' {
+  return lab().e.runs.isStopped(run) ? 'stopped' : 'quit'
+}
+
+function wordsOf({ text, files, wake }: TurnAsk) {
+  return wake ? { text, files, shown: wake.shown, origin: 'wake' } : { text, files }
+}
