@@ -28,7 +28,7 @@ export function keepBlocks(
   const folder = documentsDir(lab().root)
   mkdirSync(folder, { recursive: true })
   const stem = name.trim() || `${session.program} ${stampNow()}`
-  const file = basename(freeName(folder, `${stem.replace(/[/\\:\0]/g, '-')}.txt`))
+  const file = basename(freeName(folder, `${stem.replace(/[/\\:\p{Cc}]/gu, '-')}.txt`))
   diskFiles(folder).writeBytes(file, text)
   changed('shelf')
   return { path: `documents/${file}`, blocks }

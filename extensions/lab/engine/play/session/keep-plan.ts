@@ -22,7 +22,7 @@ export function keepPlan(session: PlaySession, query: string, name?: string): Ke
   const { dialect, program } = session
   const stem = nameStem(name) || `${shortProgram(program)} answer ${stampNow()}`
   const pathAs = (ending: string) =>
-    join(currentFolder(session), `${stem.replace(/[/\\:\0']/g, '-')}.${ending}`)
+    join(currentFolder(session), `${stem.replace(/[/\\:'\p{Cc}]/gu, '-')}.${ending}`)
 
   const path = pathAs(dialect?.keepAs ?? 'csv')
   const lines = linesFor(session, query, path)
@@ -33,7 +33,7 @@ export function keepPlan(session: PlaySession, query: string, name?: string): Ke
 
 /** The lines that have the program write the query’s answer there. */
 export function linesFor({ dialect, program }: PlaySession, query: string, path: string): string[] {
-  return dialect?.keep(query, path, /\d+(?:\.\d+)+/.exec(program)?.[0]) ?? []
+  return dialect?.keep(query, path, /\d+(?:\.\d+)+/.exec(shortProgram(program))?.[0]) ?? []
 }
 
 /** "2027-01-02 09.30", for a file’s name. */
