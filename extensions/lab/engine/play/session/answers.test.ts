@@ -3,11 +3,13 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { find } from '#packages/os'
+import { DIALECTS } from '../answers/dialects.ts'
 import { labWith } from '../settings/test-lab.ts'
 import { keepAnswer, readAnswer } from './answers.ts'
 import { canHide } from './hidden-limit.ts'
 import { schemaMark, sendHiddenLines } from './hidden-lines.ts'
 import { keepBlocks } from './keep-blocks.ts'
+import { keepPlan } from './keep-plan.ts'
 import { sendLine } from './lines.ts'
 import { closeTool, sessionOf } from './sessions.ts'
 
@@ -59,6 +61,12 @@ test('an answer is a table, whose pages and file follow', { skip }, (t) =>
     assert.deepEqual(
       answers.map((file) => file.name),
       names,
+    )
+
+    const duckdb = { ...(await sessionOf('sqlite')), dialect: DIALECTS.duckdb }
+    assert.match(
+      keepPlan(duckdb, 'select 1,\n\t2;').lines.join('\n'),
+      /^COPY \(select 1, 2\) TO '.*\.parquet' \(FORMAT parquet\);$/,
     )
 
     await ask('create table t(a int);')

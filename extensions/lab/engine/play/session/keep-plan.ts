@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { whenOf } from '#packages/contracts'
 import { lab } from '../../state/lab.ts'
 import type { PlaySession } from '../../types/play.ts'
+import { onOneLine } from '../answers/statements.ts'
 import { shortProgram } from './asks.ts'
 import { currentFolder } from './current-folder.ts'
 import { canHide } from './hidden-limit.ts'
@@ -31,9 +32,11 @@ export function keepPlan(session: PlaySession, query: string, name?: string): Ke
   return isTyped ? { path, lines } : { path: pathAs('csv'), lines: [] }
 }
 
-/** The lines that have the program write the query’s answer there. */
+/** The lines that have the program write the query’s answer there, a query of several lines on one. */
 export function linesFor({ dialect, program }: PlaySession, query: string, path: string): string[] {
-  return dialect?.keep(query, path, /\d+(?:\.\d+)+/.exec(shortProgram(program))?.[0]) ?? []
+  const [version] = /\d+(?:\.\d+)+/.exec(shortProgram(program)) ?? []
+  const lines = dialect?.keep(query, path, version) ?? []
+  return lines.map((line) => (canHide(line) ? line : (onOneLine(line) ?? line)))
 }
 
 /** "2027-01-02 09.30", for a file’s name. */
