@@ -1,6 +1,5 @@
 import { runHandle } from '#packages/functions'
 import { threed } from '../../models/threed.ts'
-import { drawCard } from '../draw-card.ts'
 import { lookLanding } from '../look-landing.ts'
 import { tellMade } from '../tell-made.ts'
 
@@ -12,7 +11,7 @@ export function tellLanded() {
   )
   if (cutOff.size === 0) return
   for (const model of rows.all('state = ?', ['ready'])) {
-    const { making, versions, id } = model
+    const { making, versions } = model
     if (!making?.ended || making.line || !cutOff.has(making.run)) continue
     const version = versions.find(({ n }) => n === making.v)
     if (!version) continue
@@ -20,6 +19,5 @@ export function tellLanded() {
     e.runs.reopen(making.run)
     const ctx = { run: runHandle(making.run, e) }
     tellMade(ctx, { model, version, task: making.task, summaryOf })
-    drawCard(id)
   }
 }
