@@ -1,14 +1,7 @@
 import { notBuilt } from '../not-built.ts'
-import type { ChatAnswer, SideState, TakenSide } from '../types/tabs.ts'
+import type { ChatAnswer, TakenSide } from '../types/tabs.ts'
 
-/** Why the agent beside a tab may not make this call; undefined lets it run. */
-export function sideFence(
-  state: SideState,
-  name: string,
-  args: Record<string, unknown>,
-): string | undefined {
-  return notBuilt('what a side agent writes', state, name, args)
-}
+export { sideFence } from './side-fence.ts'
 
 /** Makes an experiment of the chat beside a tab; `drop` takes the chat away from there. */
 export async function takeSide(
