@@ -58,7 +58,8 @@ function hasSource({ folder }: ThreedModel, { video = PHOTOS }: FromMac) {
 async function refuseMissing(paths: string[]) {
   for (const path of paths) {
     const stats = await stat(path).catch(() => undefined)
-    if (!stats?.isFile()) throw badInput(`${basename(path)} isn’t there any more.`)
+    // A pipe that nobody writes to would hold up other files, too.
+    if (!stats || stats.isFIFO()) throw badInput(`${basename(path)} isn’t there any more.`)
   }
 }
 

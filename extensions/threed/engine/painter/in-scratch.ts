@@ -9,9 +9,13 @@ export async function inScratch<Result>(
   closed.throwIfAborted()
   const { temp } = e.store
   const name = `threed-${Ids.hex(4)}`
+  const drop = () => temp.drop(name)
+  // The process ends before the work could.
+  closed.addEventListener('abort', drop)
   try {
     return await work(temp.of(name))
   } finally {
-    temp.drop(name)
+    closed.removeEventListener('abort', drop)
+    drop()
   }
 }
