@@ -1,18 +1,15 @@
 import {
   closeSync,
   constants,
-  createReadStream,
-  createWriteStream,
   fstatSync,
   openSync,
   readSync,
   realpathSync,
   statSync,
 } from 'node:fs'
-import { copyFile } from 'node:fs/promises'
 import { resolve } from 'node:path'
-import { pipeline } from 'node:stream/promises'
 import { within } from '#packages/os'
+import { copyOpenFile } from './copy-open-file.ts'
 import { outerFolder } from './paths.ts'
 
 /*
@@ -98,15 +95,6 @@ function placeFileOf(fd: number, path: string, size: number, mtime: number) {
       const bytes = Buffer.alloc(Math.min(most, size))
       return bytes.subarray(0, readSync(fd, bytes, 0, bytes.length, 0))
     },
-    async copyTo(to: string) {
-      // By its number Linux opens this very file again, and copies gigabytes in no time.
-      if (process.platform === 'linux') {
-        const how = constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE
-        await copyFile(`/proc/self/fd/${fd}`, to, how)
-        return
-      }
-      const from = createReadStream(path, { fd, autoClose: false, start: 0 })
-      await pipeline(from, createWriteStream(to, { flags: 'wx' }))
-    },
+    copyTo: (to: string) => copyOpenFile({ fd, path }, to),
   }
 }
