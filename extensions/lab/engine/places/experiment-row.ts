@@ -1,9 +1,9 @@
 import { statSync } from 'node:fs'
-import { basename, dirname, join } from 'node:path'
-import { isRecord, present } from '#packages/contracts'
-import { Clock, diskFiles } from '#packages/store'
+import { join } from 'node:path'
+import { present } from '#packages/contracts'
+import { Clock } from '#packages/store'
 import type { DataName, ExperimentRow, RunRow } from '../types/places.ts'
-import { originPath } from './paths.ts'
+import { originsIn } from './origins.ts'
 import { pileOf, readPlace } from './place-records.ts'
 import { readQuestion } from './question.ts'
 import { readRecord, recordsOf, runRow } from './records.ts'
@@ -59,19 +59,15 @@ function madeAt(root: string, id: string, pile: string): number {
 export function broughtIn(pile: string, runs: RunRow[]): DataName[] {
   const names = new Map<string, DataName>()
   const done = runs.filter(({ kind, state }) => kind === 'data' && state === 'done')
+  if (done.length === 0) return []
+  const whatCame = new Map(originsIn(pile).map(({ run, what }) => [run, what]))
   for (const { n } of done.toSorted((one, other) => other.n - one.n)) {
     const { brought } = readRecord(pile, n) ?? {}
     if (!brought?.file) continue
     const { file, rows, from } = brought
     const origin = FROM_WORDS[from] ?? from
-    const name = whatCame(pile, file) ?? (rows ? `${rows.toLocaleString('en-US')} rows` : file)
+    const name = whatCame.get(n) || (rows ? `${rows.toLocaleString('en-US')} rows` : file)
     names.set(`${name}\n${origin}`, origin ? { name, origin } : { name })
   }
   return [...names.values()]
-}
-
-function whatCame(pile: string, file: string): string | undefined {
-  const path = originPath(pile, file)
-  const json = diskFiles(dirname(path)).readJson(basename(path))
-  return isRecord(json) && typeof json.what === 'string' && json.what ? json.what : undefined
 }

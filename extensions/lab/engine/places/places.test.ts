@@ -144,7 +144,8 @@ test('an experiment has a place, a record beside it and a row, also after its in
     assert.equal(lab().h.index.lab_experiments.get(id)?.title, QUESTION)
 
     const other = await makeExperiment(lab().root, { question: 'Damaged?' })
-    writeRecord(other.pile, run(1, { kind: 'data', brought: { file: 7 } as never }))
+    const brought = { file: 'in/a.csv', rows: { toLocaleString: 7 } }
+    writeRecord(other.pile, run(1, { kind: 'data', brought: brought as never }))
   })
   first.e.close()
   rmSync(join(home, 'index.db'))

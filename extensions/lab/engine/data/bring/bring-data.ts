@@ -1,8 +1,7 @@
 import { statSync } from 'node:fs'
-import { basename, dirname, join } from 'node:path'
+import { join } from 'node:path'
 import { missing, present } from '#packages/contracts'
-import { diskFiles } from '#packages/store'
-import { originPath } from '../../places/paths.ts'
+import { writeOrigin } from '../../places/origins.ts'
 import { pileFor } from '../../places/workspace.ts'
 import { bytesWords, joined } from '../../runs/words.ts'
 import { lab } from '../../state/lab.ts'
@@ -51,8 +50,7 @@ export async function bringData(
     read: source.read,
     run: run.n,
   })
-  const path = originPath(pile, file)
-  diskFiles(dirname(path)).writeJson(basename(path), origin)
+  writeOrigin(pile, file, origin)
 
   const ran = `Brought in ${source.what} from ${source.where}`
   const brought = present({ file, rows: rows?.length, bytes })

@@ -134,8 +134,10 @@ test('the Inbox comes in whole, though many messages have one moment', async (t)
   const page = ({ until = Infinity, count }: Record<string, unknown>) =>
     messages.filter(({ when }) => when <= Number(until)).slice(0, Number(count))
   await withApps(t, { 'inbox.list_items': page }, async ({ bring, read }) => {
-    const all = await bring('Inbox', { from: ['Ann', 'Bo'], account: null }, 'json')
-    assert.equal(all.record.ran, 'Brought in 250 messages from Inbox (from Ann, Bo)')
+    const what = { words: 'rain', from: ['Ann', 'Bo'], account: 'work', waiting: null }
+    const all = await bring('Inbox', what, 'json')
+    const filters = 'account work, from Ann, Bo, words rain'
+    assert.equal(all.record.ran, `Brought in 250 messages from Inbox (${filters})`)
     const [first, second] = JSON.parse(read('in/messages.json'))
     assert.deepEqual([first.needs_you, second.needs_you], [true, false])
     assert.equal(first.when, '2026-05-28T20:26:40.000Z')
@@ -174,7 +176,7 @@ test('files of the Library, a space, a download, a design and a project are copi
     ],
     'code.project': () => ({ name: 'Shop Site', path: folder }),
   }
-  await withApps(t, apps, async ({ bring, put, ...person }) => {
+  await withApps(t, apps, async ({ id, bring, put, ...person }) => {
     ;({ folder } = person)
     put('it-1.PNG', 'a picture')
     put('src/a.ts', 'a')
@@ -214,6 +216,12 @@ test('files of the Library, a space, a download, a design and a project are copi
       assert.deepEqual({ ran: record.ran, file: brought.file }, { ran: `Brought in ${ran}`, file })
       for (const path of files) assert.ok(record.changed.includes(path), path)
     }
+    const pile = pileFor(id)
+    assert.equal(originOf(pile, 'in/items.json')?.from.says, 'the Library')
+    assert.deepEqual(
+      ['in/pictures/Sea.png', 'in/pictures/Sea-2.png'].map((path) => originOf(pile, path)?.run),
+      [1, 2],
+    )
     for (const [from, what, line] of [
       ['library', 'gone', 'Nothing came in from the Library.'],
       ['downloads', 'd2', '“Late” isn’t saved yet: it has no file to bring in.'],

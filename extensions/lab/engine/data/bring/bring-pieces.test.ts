@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { writeOrigin } from '../../places/origins.ts'
 import { columnsOf } from './columns-of.ts'
 import { freePath } from './free-path.ts'
 import { originOf } from './origin-of.ts'
@@ -50,15 +51,27 @@ test('a taken path gets a number before its ending', (t) => {
   assert.equal(freePath(pile, 'in/a.csv'), 'in/a-3.csv')
 })
 
-test('an origin counts for the files that it names', (t) => {
+test('an origin counts for the files that it names, the newest first', (t) => {
   const pile = folder(t)
-  const origin = { from: { kind: 'chat', says: 'Chat' }, files: ['in/a.csv', 'in/b/c.png'] }
-  for (const name of ['a', 'b']) {
-    writeFileSync(join(pile, `in/${name}.origin.json`), JSON.stringify(origin))
+  for (const [run, files] of [
+    [1, ['in/a.csv', 'in/b/c.png']],
+    [2, ['in/items.csv', 'in/b/d.tsv']],
+    [3, ['in/a.csv']],
+  ] as const) {
+    const from = { kind: 'chat', says: 'Chat' }
+    const origin = { what: '', from, at: '', rows: 9, files: [...files], read: [], run }
+    writeOrigin(pile, run === 2 ? 'in/b/' : 'in/a.csv', origin)
   }
-  const paths = ['in/a.csv', 'in/b/', 'in/a.json', 'in/c.csv']
+  const origins = [
+    'in/a.csv',
+    'in/b/c.png',
+    'in/b/',
+    'in/items.csv',
+    'in/a.json',
+    'in/b/d.tsv',
+  ].map((path) => originOf(pile, path))
   assert.deepEqual(
-    paths.filter((path) => originOf(pile, path)),
-    ['in/a.csv', 'in/b/'],
+    origins.map((origin) => origin && [origin.run, origin.rows]),
+    [[3, 9], [1, undefined], [2, 9], [2, 9], undefined, [2, undefined]],
   )
 })

@@ -2,7 +2,7 @@ import { badInput, isRecord, parseJson } from '#packages/contracts'
 import type { BringSource } from '../../types/bring.ts'
 
 /** What `inbox.list_items` filters by. It would pass over any other, and everything would come in. */
-export const INBOX_FILTERS = ['from', 'since', 'until', 'words', 'account', 'waiting']
+const INBOX_FILTERS = ['from', 'since', 'until', 'words', 'account', 'waiting']
 
 /** The sources that take only an object, and its form in words. */
 const SHAPES: Partial<Record<BringSource, string>> = {

@@ -1,13 +1,14 @@
 import { isRecord } from '#packages/contracts'
 import type { DataRow } from '../../../types/bring.ts'
 import { manyWords, recordsIn, type Source } from '../bringing.ts'
-import { INBOX_FILTERS } from '../what-of.ts'
 
 /** Messages of a call, the most that it gives. */
 const PAGE = 100
 const MOST = 100_000
 /** Pages between two lines that tell how far it is. */
 const TOLD_EVERY = 5
+/** Those that tell people which messages came. */
+const FILTERS_IN_WORDS = ['account', 'from', 'since', 'words']
 
 export const fromInbox: Source = async (what, { read, run }) => {
   const { count, ...others } = isRecord(what) ? what : {}
@@ -32,9 +33,9 @@ export const fromInbox: Source = async (what, { read, run }) => {
     if (until === undefined) break
   }
 
-  const words = INBOX_FILTERS.slice(0, -1)
-    .filter((name) => name !== 'until' && filters[name] !== undefined)
-    .map((name) => `${name} ${[filters[name]].flat().join(', ')}`)
+  const words = FILTERS_IN_WORDS.filter((name) => filters[name] !== undefined).map(
+    (name) => `${name} ${[filters[name]].flat().join(', ')}`,
+  )
   return {
     name: 'messages',
     what: manyWords(rows.size, 'message'),
