@@ -1,5 +1,6 @@
 """Writes a JSON list of row objects as parquet: convert.py JSON PARQUET."""
 
+import contextlib
 import json
 import os
 import sys
@@ -13,8 +14,12 @@ def main(source, target):
     names = dict.fromkeys(name for row in rows for name in row)
     table = pyarrow.table({name: column([row.get(name) for row in rows]) for name in names})
     part = f"{target}.part"
-    pyarrow.parquet.write_table(table, part)
-    os.replace(part, target)
+    try:
+        pyarrow.parquet.write_table(table, part)
+        os.replace(part, target)
+    finally:
+        with contextlib.suppress(FileNotFoundError):
+            os.remove(part)
 
 
 def column(values):
