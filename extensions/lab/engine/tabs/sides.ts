@@ -1,14 +1,29 @@
-import { notBuilt } from '../not-built.ts'
+import { rmSync } from 'node:fs'
+import { inTurn } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
+import { sessionOf, threadDir } from '../places/sessions.ts'
+import { changed } from '../state/changed.ts'
+import { lab } from '../state/lab.ts'
+import { turnOf, whenFree } from '../state/live-turns.ts'
+import { stopTurn } from '../turns/turn-in.ts'
 import type { ChatAnswer, TakenSide } from '../types/tabs.ts'
+import { chatToExperiment } from './chat-to-experiment.ts'
+import { sideKey, sideOf } from './side-of.ts'
+import { messagesIn } from './side-words.ts'
 
 export { sideFence } from './side-fence.ts'
+
+/** One after another: a chat that is being copied may not be thrown away. */
+const moves = perEngine(() => inTurn())
 
 /** Makes an experiment of the chat beside a tab; `drop` takes the chat away from there. */
 export async function takeSide(
   address: string,
-  options: { drop?: boolean } = {},
+  { drop = false }: { drop?: boolean } = {},
 ): Promise<TakenSide> {
-  return notBuilt('a side chat that becomes an experiment', address, options)
+  // What can have no chat is refused there.
+  const key = sideKey(address) ?? sideOf(address).at
+  return moves()(() => takeNow(key, drop))
 }
 
 /** Keeps or drops the chat beside a tab that closes. A turn at work is stopped, and its end awaited by itself. */
@@ -16,5 +31,45 @@ export async function closeSide(
   address: string,
   answer?: ChatAnswer,
 ): Promise<TakenSide | undefined> {
-  return notBuilt('the chat of a tab that closes', address, answer)
+  const key = sideKey(address)
+  if (!key || !answer) return undefined
+  if (!turnOf(key)) return settle(key, answer)
+  whenFree(key, () => {
+    settle(key, answer).catch(logUnkept)
+  })
+  stopTurn(key)
+  return undefined
+}
+
+export function logUnkept(error: unknown) {
+  lab().log('lab: the chat beside a closed tab wasn’t kept', error)
+}
+
+/** Throws away the chat beside a tab, with its files. */
+export function dropThread(address: string) {
+  const key = sideKey(address)
+  if (!key) return
+  const { e, log } = lab()
+  e.sessions.clear(sessionOf(key))
+  try {
+    rmSync(threadDir(key), { recursive: true, force: true })
+  } catch (error) {
+    log('lab: the chat’s own place wasn’t deleted', error)
+  }
+  changed('thread', key)
+}
+
+function settle(key: string, answer: ChatAnswer): Promise<TakenSide | undefined> {
+  return moves()(async () => {
+    if (answer === 'keep') return messagesIn(key) > 0 ? takeNow(key, true) : undefined
+    if (!turnOf(key)) dropThread(key)
+    return undefined
+  })
+}
+
+async function takeNow(key: string, drop: boolean): Promise<TakenSide> {
+  const experiment = await chatToExperiment(key, drop)
+  // Whoever opened the tab again meanwhile may be talking there.
+  if (drop && !turnOf(key)) dropThread(key)
+  return experiment
 }

@@ -1,7 +1,83 @@
-import { notBuilt } from '../not-built.ts'
-import type { SideThread } from '../types/tabs.ts'
+import { present } from '#packages/contracts'
+import type { SessionEntry, SystemEntry } from '#packages/sessions'
+import { pillOf } from '../calls/who.ts'
+import { cardsFromReply } from '../cards/reply.ts'
+import { sessionOf } from '../places/sessions.ts'
+import { toolFacts } from '../play/session/views.ts'
+import { lab } from '../state/lab.ts'
+import { turnOf } from '../state/live-turns.ts'
+import { inspectTurns } from '../thread/trace/inspect-turns.ts'
+import { replyIn } from '../thread/trace/reply-in.ts'
+import type { SideThread, SideTurn } from '../types/tabs.ts'
+import type { LiveTurn } from '../types/thread.ts'
+import { THREAD } from '../types/thread.ts'
+import type { InspectedTurn } from '../types/trace.ts'
+import { sideOf } from './side-of.ts'
+import { seamOf } from './side-seam.ts'
+
+const ON_CARDS = ['terminal', 'repl', 'database']
 
 /** The chat beside a tab, as the window shows it. */
 export function toolThread(address: string): SideThread {
-  return notBuilt('a side chat', address)
+  const side = sideOf(address)
+  seamOf(side)
+  const { at: key, kind, tool } = side
+  const { e, now } = lab()
+  const live = turnOf(key)
+  const exchanges = Map.groupBy(e.sessions.growing(sessionOf(key)), ({ exchange }) => exchange)
+  return {
+    at: key,
+    kind,
+    tool: tool ?? '',
+    turns: inspectTurns(key).map((turn) =>
+      sideTurn(turn, exchanges.get(turn.n) ?? [], live?.n === turn.n),
+    ),
+    working: live !== undefined,
+    asks: live ? asksUnder(live) : [],
+    by: pillOf(key)?.by ?? null,
+    now: now(),
+    facts: tool && ON_CARDS.includes(kind) ? toolFacts(tool) : null,
+  }
+}
+
+function asksUnder({ run: top }: LiveTurn) {
+  const { asks, runs } = lab().e
+  return asks
+    .waiting()
+    .filter(({ run }) => run && runs.findUp(run, (one) => (one === top ? one : undefined)))
+}
+
+function sideTurn(turn: InspectedTurn, entries: SessionEntry[], isLive: boolean): SideTurn {
+  const end = markIn(entries, THREAD.end)
+  const state = end ? stateAt(end) : isLive ? 'working' : 'stopped'
+  const isTold = state === 'done' || state === 'working'
+  const reply = (isTold && replyIn(entries)?.text?.trim()) || ''
+  const seam = markIn(entries, THREAD.started)
+  const steers = entries.flatMap((entry) => {
+    if (entry.kind !== 'user' || !entry.steer) return []
+    const { at, shown, text = '', steer } = entry
+    return [{ at, text: shown ?? text, steer: present({ step: steer.step, next: steer.next }) }]
+  })
+  return present<SideTurn>({
+    turn,
+    reply,
+    state,
+    line: state === 'done' ? undefined : end?.text,
+    parts: cardsFromReply(reply),
+    started: seam && { at: Number(seam.call?.args.at ?? seam.at), line: seam.text ?? '' },
+    steers: steers.length > 0 ? steers : undefined,
+  })
+}
+
+function stateAt({ call }: SystemEntry): SideTurn['state'] {
+  const tone = call?.args.tone
+  if (tone === 'failed') return 'failed'
+  return tone === 'stopped' || tone === 'quit' ? 'stopped' : 'done'
+}
+
+/** The last one of its kind. */
+function markIn(entries: readonly SessionEntry[], kind: string): SystemEntry | undefined {
+  return entries.findLast(
+    (entry): entry is SystemEntry => entry.kind === 'system' && entry.call?.name === kind,
+  )
 }

@@ -1,7 +1,34 @@
-import { notBuilt } from '../not-built.ts'
-import type { TurnAsk, TurnDone } from '../types/turns.ts'
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { threadDir } from '../places/sessions.ts'
+import { takeTurn } from '../turns/take-turn.ts'
+import type { Side, SideState } from '../types/tabs.ts'
+import type { TurnAsk, TurnDone, TurnGround } from '../types/turns.ts'
+import { sideAgent } from './side-agents.ts'
+import { sideOf } from './side-of.ts'
+import { seamOf } from './side-seam.ts'
+import { toolStateOf } from './side-state.ts'
 
 /** Has the agent beside a tab work on a message, to its answer. */
 export async function toolTurn(address: string, ask: TurnAsk): Promise<TurnDone> {
-  return notBuilt('a side chat’s turns', address, ask)
+  const side = sideOf(address)
+  seamOf(side)
+  return takeTurn(side.at, ask, sideGround(side))
+}
+
+function sideGround(side: Side): TurnGround<SideState> {
+  const { at: key, kind, name } = side
+  // Beside the chat’s own files, which a coding helper could rewrite.
+  const desk = () => join(threadDir(key), 'desk')
+  return {
+    title: name,
+    busy: `Lab is still answering about ${name}.`,
+    agent: sideAgent(kind),
+    state: () => toolStateOf(side),
+    folders: (runner) => (runner === 'helper' ? [desk()] : []),
+    forHelper() {
+      mkdirSync(desk(), { recursive: true })
+      return {}
+    },
+  }
 }

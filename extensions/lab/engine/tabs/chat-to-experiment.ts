@@ -1,0 +1,55 @@
+import { existsSync } from 'node:fs'
+import { cp } from 'node:fs/promises'
+import { basename } from 'node:path/posix'
+import { badInput, line, present } from '#packages/contracts'
+import { ownDir } from '../places/folders.ts'
+import { indexExperiment } from '../places/indexed.ts'
+import { mark, openSession, sessionOf, threadDir } from '../places/sessions.ts'
+import { makeExperiment } from '../places/workspace.ts'
+import { playName } from '../play/play-tools.ts'
+import { changed } from '../state/changed.ts'
+import { lab } from '../state/lab.ts'
+import type { TakenSide } from '../types/tabs.ts'
+import { tabThing } from './address.ts'
+import { sideOf } from './side-of.ts'
+import { openingWords } from './side-words.ts'
+
+const MOST_TITLE = 120
+
+/** Makes an experiment that goes on with a side chat; `drop` tells that the chat goes from there. */
+export async function chatToExperiment(key: string, drop: boolean): Promise<TakenSide> {
+  const question = openingWords(key)
+  if (!question) {
+    throw badInput('The chat with the agent is empty: there is nothing to take.')
+  }
+  const { e, root, log } = lab()
+  const { name, path } = besideWhat(key)
+  const title = line(question.split('\n')[0], MOST_TITLE)
+  const data = path ? [{ name: basename(path), origin: path }] : []
+  const { id } = await makeExperiment(root, { question, data })
+
+  // Its files first: what fails here leaves no chat in two places.
+  const files = ownDir(threadDir(key))
+  if (existsSync(files)) await cp(files, ownDir(threadDir(id)), { recursive: true })
+  openSession(id, title)
+  e.sessions.copy(sessionOf(key), sessionOf(id))
+  const from = `${drop ? 'From' : 'Taken from'} the chat with the agent beside ${path ? basename(path) : name}.`
+  const stays = path ? ` The file stays in Documents: ${path}` : ''
+  mark(id, 'lab.line', from + stays, present({ side: key, path }))
+  indexExperiment(id)
+  log(`lab: the chat beside ${key} ${drop ? 'kept' : 'taken'} as the experiment ${id}`)
+  changed('experiments')
+  return { experiment: id, title }
+}
+
+/** What the chat stands beside, also when that is gone; `path` is a file of Documents. */
+function besideWhat(key: string): { name: string; path?: string } {
+  const thing = tabThing(key)
+  try {
+    const { name, path } = sideOf(key)
+    return present({ name, path: path?.startsWith('documents/') ? path : undefined })
+  } catch {
+    if (thing?.kind === 'file') return { name: basename(thing.path), path: thing.path }
+    return { name: thing?.kind === 'tool' ? playName(thing.id) : key }
+  }
+}
