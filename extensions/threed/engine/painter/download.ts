@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { TessaryError } from '#packages/contracts'
 import type { ChromeTab } from '#packages/engine'
 import { evaluate } from './model-tab.ts'
 
@@ -25,7 +26,7 @@ export async function download(
   const saved = new Promise<string>((resolve, reject) => {
     tab.on<Progress>('Browser.downloadProgress', ({ guid, state }) => {
       if (state === 'completed') resolve(join(folder, guid))
-      if (state === 'canceled') reject(new Error('Chrome couldn’t save the file'))
+      if (state === 'canceled') reject(notSaved())
     })
   })
   const save = `Promise.resolve(${expression}).then((file) => {
@@ -36,4 +37,10 @@ export async function download(
   })`
   const [path] = await Promise.all([saved, evaluate(tab, save)])
   return path
+}
+
+/** Chrome doesn’t say why: nearly always its disk is full. */
+function notSaved() {
+  const fix = 'Make some room on the disk, then try again.'
+  return new TessaryError('Chrome couldn’t save the file.', { fix })
 }
