@@ -141,6 +141,7 @@ export function asks(store: Store, events: Events, { runs, log = () => {} }: Opt
       if (ask?.state !== 'waiting') settle(id, ask?.answer ?? ENDED)
       return answer
     },
+    hasWaiting: (run) => [...waiters.values()].flat().some((waiter) => waiter.run === run),
     cancelFor,
     onAnswer(listener) {
       // Whoever answers may be a call, whose accounts are not the listener’s.

@@ -13,6 +13,8 @@ export interface Asks {
   answer(id: string, value: string, edited?: string, by?: { device?: Named }): Ask | undefined
   /** `run` waits on it, when that isn’t the run that the ask was raised for. */
   wait(id: string, run?: string): Promise<AskAnswer>
+  /** Whether anything of the run waits for an answer. */
+  hasWaiting(run: string): boolean
   /** Closes the run’s waiting asks; answers how many. */
   cancelFor(run: string, how?: { orphaned?: boolean }): number
   onAnswer(listener: (ask: Ask) => void): () => void

@@ -15,8 +15,16 @@ test('a run waits while the person is asked, and an ask with an id is answered o
   assert.equal((await answer).value, 'yes')
   assert.equal((await askOnRun(id, ask, deps)).value, 'yes')
   assert.equal(runs.get(id)?.state, 'working')
+
+  const both = ['ask-one', 'ask-other'].map((other) => askOnRun(id, { ...ask, id: other }, deps))
+  asks.answer('ask-one', 'yes')
+  await both[0]
+  assert.equal(runs.get(id)?.state, 'waiting')
+  asks.answer('ask-other', 'yes')
+  await both[1]
+  assert.equal(runs.get(id)?.state, 'working')
   assert.deepEqual(
     runs.stepsOf(id).map(({ text }) => text),
-    ['Tidy up? yes', 'Tidy up? yes'],
+    Array(4).fill('Tidy up? yes'),
   )
 })

@@ -18,6 +18,7 @@ export async function askOnRun(
   const answer = await asks.wait(raised.id, run)
   const from = answer.device ? `, from ${answer.device.name}` : ''
   step.done(`${ask.title} ${answer.label}${from}`)
-  runs.goOn(run)
+  // A coding helper asks several things at once.
+  if (!asks.hasWaiting(run)) runs.goOn(run)
   return answer
 }

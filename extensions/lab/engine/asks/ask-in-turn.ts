@@ -16,10 +16,7 @@ export async function askInTurn(
   const answering = askOnRun(run, { for: forWords(experiment), ...ask, app: 'lab' }, e)
   if (task) e.tasks.update(task, { state: 'waiting', now: 'Waits for your press' })
   const answer = await answering
-  if (e.asks.waiting().some((other) => other.run === run)) {
-    // A coding helper asks several things at once, and the first answer lets the run go on.
-    e.runs.move(run, 'waiting')
-  } else if (task && e.tasks.get(task)?.state === 'waiting') {
+  if (task && !e.asks.hasWaiting(run) && e.tasks.get(task)?.state === 'waiting') {
     e.tasks.update(task, { state: 'working', now: 'Going on' })
   }
   return answer

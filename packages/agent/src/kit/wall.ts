@@ -21,7 +21,7 @@ export function asksForNoWall(system: NodeJS.Platform): boolean {
  */
 export function noWallOf(options: {
   settings: KeyedJson
-  asks: Pick<Asks, 'add' | 'wait'>
+  asks: Pick<Asks, 'add' | 'wait' | 'hasWaiting'>
   runs: Pick<Runs, 'get' | 'move' | 'goOn' | 'step' | 'updateStep'>
   now(): number
   /** The shown name of an app. */
@@ -57,7 +57,7 @@ export function noWallOf(options: {
     const { value, label, device } = await asks.wait(question.id)
     const from = device ? `, from ${device.name}` : ''
     runs.updateStep(step.id, { state: 'done', text: `${TITLE} ${label}${from}` })
-    runs.goOn(run)
+    if (!asks.hasWaiting(run)) runs.goOn(run)
     if (value !== 'yes') return false
     settings.set(SETTING, { none: 'ok', at: options.now() })
     options.changed()
