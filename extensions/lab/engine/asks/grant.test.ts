@@ -5,6 +5,7 @@ import { test } from 'node:test'
 import type { Caller, Card } from '#packages/contracts'
 import { reachOf, setReach } from '../fence/reach.ts'
 import { PLACE_ONLY, WIDEN } from '../fence/refusals.ts'
+import { openSession, sessionOf } from '../places/sessions.ts'
 import { hooks } from '../state/hooks.ts'
 import { lab } from '../state/lab.ts'
 import { endTurn, turnOf } from '../state/live-turns.ts'
@@ -31,7 +32,7 @@ function asker({ e, add }: WorkingTurn) {
 
 test('one question for two calls at once; its yes holds in this chat, a no for nothing', async (t) => {
   await workingTurn(t, async (turn) => {
-    const { e, run, waiting, marks } = turn
+    const { e, id, run, waiting, marks } = turn
     const use = asker(turn)
     const duckdb = { tool: 'duckdb' }
     const both = Promise.all([
@@ -54,11 +55,20 @@ test('one question for two calls at once; its yes holds in this chat, a no for n
       ['Let the agent run lines in DuckDB?', 'Let the agent run lines in DuckDB? · Allow'],
     )
 
+    // The experiment is deleted, and another gets its id.
+    e.sessions.clear(sessionOf(id))
+    await new Promise((go) => setTimeout(go, 2))
+    openSession(id)
+    const anew = use(duckdb, { run })
+    const [afresh] = await waiting()
+    e.asks.answer(afresh?.id ?? '', 'no')
+    assert.equal((await anew).state, 'failed')
+
     const chat = { chat: 'c1' }
-    for (const id of ['first', 'second']) {
+    for (const time of ['first', 'second']) {
       const other = use(duckdb, chat)
       const [again] = await waiting()
-      assert.match(again?.sub ?? '', /, on this computer as you, in this chat\./, id)
+      assert.match(again?.sub ?? '', /, on this computer as you, in this chat\./, time)
       e.asks.answer(again?.id ?? '', 'no')
       const { state, summary, error } = await other
       assert.deepEqual(

@@ -1,8 +1,10 @@
 import type { FunctionResult } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { makeId } from '#packages/store'
+import { sessionOf } from '../places/sessions.ts'
 import { playName } from '../play/play-tools.ts'
 import { hooks } from '../state/hooks.ts'
+import { lab } from '../state/lab.ts'
 import type { AskingCall, GrantTarget } from '../types/asks.ts'
 import { askTogether } from './ask-together.ts'
 import { callThread } from './call-thread.ts'
@@ -10,7 +12,7 @@ import { draftOf, isWindowedTool, toolBehind } from './grant-draft.ts'
 import { inOwnPlace } from './own-place.ts'
 import { reachPython, reachWrite } from './reach.ts'
 import { refusal, stoppedRefusal } from './refusals.ts'
-import { turnExperiment } from './turn-of-call.ts'
+import { turnExperiment, turnOfCall } from './turn-of-call.ts'
 
 /** What the person said yes to, each with its thread. */
 const granted = perEngine(() => new Set<string>())
@@ -40,7 +42,7 @@ export async function grant(
 
   const thread = callThread(ctx)
   // Without a thread a yes is for this call alone.
-  const yes = `${thread?.key ?? makeId('ask-grant')}\0${what}`
+  const yes = [thread?.key ?? makeId('ask-grant'), chatStart(ctx), what].join('\0')
   if (granted().has(yes)) return undefined
   if (run !== undefined && hooks.isAutomation(run)) return hooks.approvedTool(run, what)
 
@@ -49,6 +51,12 @@ export async function grant(
   if (answer.value !== 'yes' && answer.value !== 'Allow') return saidNo(what)
   if (thread) granted().add(yes)
   return undefined
+}
+
+/** When the turn’s chat began: a new one may get the key of one that was deleted, but not its yes. */
+function chatStart(ctx: AskingCall): number | undefined {
+  const turn = turnOfCall(ctx)
+  return turn && lab().e.sessions.get(sessionOf(turn.experiment))?.started
 }
 
 function isCardOf(experiment: string, target: GrantTarget) {

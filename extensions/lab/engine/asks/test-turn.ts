@@ -8,7 +8,7 @@ import { type Engine, inEngine } from '#packages/engine'
 import { MODEL, testApp } from '#packages/engine/test-app.ts'
 import { memoryKeychain } from '#packages/models'
 import { find } from '#packages/os'
-import { sessionOf } from '../places/sessions.ts'
+import { openSession, sessionOf } from '../places/sessions.ts'
 import { makeExperiment } from '../places/workspace.ts'
 import { lab } from '../state/lab.ts'
 import { setTurn } from '../state/live-turns.ts'
@@ -26,6 +26,7 @@ export async function workingTurn(t: TestContext, work: (turn: WorkingTurn) => P
 
 async function startTurn(e: Engine, add: Awaited<ReturnType<typeof testApp>>['add']) {
   const { id, pile } = await makeExperiment(lab().root, { question: 'Does rain cut sales?' })
+  openSession(id)
   const { id: task } = e.tasks.add({ id: 't-rain', app: 'lab', title: 'Rain' })
   const { id: run } = startRun(e)
   setTurn({

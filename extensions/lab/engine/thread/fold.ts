@@ -160,7 +160,8 @@ function foldAsk(soFar: Fold, entry: SystemEntry, mark: AskMark) {
   const { ask } = mark.args
   const earlier = soFar.asks.get(ask)
   if (earlier) {
-    earlier.mark = mark
+    const args = { ...earlier.mark.args, ...mark.args }
+    earlier.mark = { ...mark, args } as AskMark
     earlier.folded.whole = undefined
     return
   }

@@ -1,3 +1,4 @@
+import type { SessionEntry } from '#packages/sessions'
 import { mark, sessionOf } from '../places/sessions.ts'
 import { lab } from '../state/lab.ts'
 import { turnOf } from '../state/live-turns.ts'
@@ -11,16 +12,19 @@ const LOST = 'The Tessary started again: Python here has lost its names.'
  */
 export function pythonSeam(experiment: string) {
   const { e, started } = lab()
-  const session = sessionOf(experiment)
-  const last = e.sessions.get(session)?.last ?? started
-  if (last >= started || turnOf(experiment)) return
-  const entries = e.sessions.growing(session)
+  const entries = e.sessions.growing(sessionOf(experiment))
+  // The start itself ends a turn that was cut off.
+  const last = entries.findLast((entry) => !isQuitEnd(entry))
+  if (!last || last.at >= started || turnOf(experiment)) return
   const hasMessage = entries.some(({ kind }) => kind === 'user' || kind === 'wake')
-  const hasTyped = entries.some(
-    (entry) =>
-      entry.kind === 'system' &&
-      entry.call?.name === THREAD.typed &&
-      entry.call.args.tool === 'python',
-  )
+  const hasTyped = entries.some((entry) => callOf(entry, THREAD.typed)?.args.tool === 'python')
   if (hasMessage && hasTyped) mark(experiment, 'lab.started', LOST, { at: started })
+}
+
+function isQuitEnd(entry: SessionEntry) {
+  return callOf(entry, THREAD.end)?.args.tone === 'quit'
+}
+
+function callOf(entry: SessionEntry, name: string) {
+  return entry.kind === 'system' && entry.call?.name === name ? entry.call : undefined
 }

@@ -6,13 +6,14 @@ import { recordOf } from '../places/records.ts'
 export function shownInPlace(pile: string, path: string): string {
   if (!isAbsolute(path)) return path.replace(/^\.\//, '')
   const file = plainVar(path)
-  const inside = folders(pile).find((folder) => file !== folder && within(file, folder))
+  const folders = foldersOf(pile).map(plainVar)
+  const inside = folders.find((folder) => file !== folder && within(file, folder))
   return inside === undefined ? basename(path) : relative(inside, file).replaceAll(sep, '/')
 }
 
-/** Until its first answer names it, a place is called as its experiment’s id. */
-function folders(pile: string) {
-  return [pile, join(dirname(pile), basename(recordOf(pile)))].map(plainVar)
+/** The place, and what it was until the first answer named it: its experiment’s id. */
+export function foldersOf(pile: string): string[] {
+  return [pile, join(dirname(pile), basename(recordOf(pile)))]
 }
 
 /** On a Mac both are the same folder. */

@@ -21,10 +21,19 @@ import { endTurn, setTurn } from '../state/live-turns.ts'
 import type { RunRecord } from '../types/runs.ts'
 import type { EndMark, LiveTurn } from '../types/thread.ts'
 import type { ThreadStep, ThreadTurn } from '../types/thread-view.ts'
+import type { TraceHead } from '../types/trace.ts'
 import { threadOf } from './thread-view.ts'
 import { traceTurn } from './trace/trace-turn.ts'
 
 process.env.TESSARY_GIT ??= find('git') ?? ''
+
+const CODEX: TraceHead = {
+  runner: 'helper',
+  words: 'Codex',
+  model: { name: 'GPT' },
+  system: '',
+  tools: [],
+}
 
 const card: LabCard = { kind: 'file', title: 'Sales', path: 'a.csv' }
 
@@ -243,13 +252,16 @@ test('an ask is one step at the time it was put, whatever its answer', async (t)
       e.asks.add({ id: ask, app: 'lab', title: 'Which?', answers, run: ask })
       mark(id, 'lab.ask', 'Which?', { ask, ...question })
     }
-    mark(id, 'lab.key', 'A key', { ask: 'a3', name: 'WEATHER', about: 'the weather' })
+    const weather = { ask: 'a3', name: 'WEATHER', about: 'the weather' }
+    mark(id, 'lab.key', 'A key', { ...weather, site: 'rain.test' })
     end()
     const time = turns()[0]?.steps[0]?.at
     const step = (ask: string, waiting: boolean) => ({ kind: 'ask', ask, ...question, waiting })
-    const key = { kind: 'key', ask: 'a3', name: 'WEATHER', about: 'the weather', waiting: false }
     const paste = `/lab/experiments/${id}/keys/WEATHER`
-    assert.deepEqual(steps(), [step('a1', true), step('a2', true), { ...key, paste }])
+    const key = { kind: 'key', ...weather, site: 'rain.test', waiting: false, paste }
+    assert.deepEqual(steps(), [step('a1', true), step('a2', true), key])
+    mark(id, 'lab.key', 'Not now', { ...weather, kept: false })
+    assert.deepEqual(steps()[2], { ...key, kept: false })
 
     e.asks.answer('a1', 'all')
     e.asks.cancelFor('a2')
@@ -277,13 +289,7 @@ test('a helper’s files and own steps stand in order, and a write that failed i
   await inExperiment(t, ({ id, pile, add, end, work, steps }) => {
     work(1, 'helper')
     add({ kind: 'user', exchange: 1, text: 'Write it' })
-    const { helper } = traceTurn(id, 1, {
-      runner: 'helper',
-      words: 'Codex',
-      model: { name: 'GPT' },
-      system: '',
-      tools: [],
-    })
+    const { helper } = traceTurn(id, 1, CODEX)
     const uses = [
       ['s1', 'Write', { file_path: join(pile, 'src/a.py'), content: 'a\nb\n' }],
       ['s2', 'Bash', { command: 'ls' }],
@@ -313,14 +319,18 @@ test('a helper’s files and own steps stand in order, and a write that failed i
   })
 })
 
-test('a helper’s file keeps its path after the first answer names the place', async (t) => {
+test('a helper’s files keep their paths after the first answer names the place', async (t) => {
   await inExperiment(t, ({ id, pile, add, steps }) => {
     add({ kind: 'user', exchange: 1, text: 'Write it' })
-    add(call('c1', 'Write', { file_path: join(pile, 'src/a.py') }))
+    const file = { file_path: join(pile, 'src/a.py') }
+    add(call('c1', 'Write', file))
+    const { helper } = traceTurn(id, 1, CODEX)
+    helper({ kind: 'step', id: 's1', state: 'doing', text: '', tool: 'Read', input: file })
     const moved = movePlaceOf(id, 'Rain and sales')
     assert.ok(moved && basename(moved) !== id)
     assert.deepEqual(steps(), [
       { kind: 'file', line: 'Wrote src/a.py', path: 'src/a.py', state: 'new' },
+      { kind: 'helper', id: 's1', tool: 'Read', target: 'src/a.py', state: 'done' },
     ])
   })
 })
@@ -342,6 +352,8 @@ test('a new start tells once that Python has lost its names, unless something ca
   const again = await testApp(t, undefined, { home })
   inEngine(again.e, () => {
     const { started } = lab()
+    // The start ends a turn that was cut off.
+    mark(id, 'lab.end', 'Stopped', { tone: 'quit', secs: 1, dollars: 0 })
     const lines = () => threadOf(id).items.filter(({ kind }) => kind === 'line')
     const text = 'The Tessary started again: Python here has lost its names.'
     assert.deepEqual(lines(), [{ kind: 'line', at: started, tone: 'started', text }])
