@@ -1,10 +1,35 @@
-import { notBuilt } from '../not-built.ts'
-import type { ChatAnswer, ClosedTab } from '../types/tabs.ts'
+import { present } from '#packages/contracts'
+import { lab } from '../state/lab.ts'
+import type { ChatAnswer, ClosedTab, OpenTabs } from '../types/tabs.ts'
+import { tabThing } from './address.ts'
+import { endTab } from './end-tab.ts'
+import { readTabs, writeTabs } from './open-tabs.ts'
+import { closeSide } from './sides.ts'
 
 /** Ends what a tab holds and takes it off the list; `chat` is what becomes of the chat beside it. */
 export async function closeTab(
   address: string,
-  options: { chat?: ChatAnswer } = {},
+  { chat }: { chat?: ChatAnswer } = {},
 ): Promise<ClosedTab> {
-  return notBuilt('a tab that closes', address, options)
+  const { log } = lab()
+  await endTab(address)
+  const experiment = await closeSide(address, chat).catch((error) => {
+    log('lab: the chat beside a closed tab wasn’t kept', error)
+    return undefined
+  })
+  const others = withoutTab(readTabs(), address)
+  const isExperiment = tabThing(address)?.kind === 'experiment'
+  const open = isExperiment ? withoutTab(others, `${address}/python`) : others
+  writeTabs(open)
+  log(`lab: the tab ${address} closed`)
+  return present({ ...open, kept: experiment })
+}
+
+/** When the tab in front goes, the next one comes to the front, else the one before. */
+function withoutTab({ tabs, front }: OpenTabs, address: string): OpenTabs {
+  const at = tabs.indexOf(address)
+  return {
+    tabs: tabs.filter((tab) => tab !== address),
+    front: front === address ? (tabs[at + 1] ?? tabs[at - 1] ?? null) : front,
+  }
 }

@@ -1,7 +1,86 @@
-import { notBuilt } from '../not-built.ts'
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { isRecord } from '#packages/contracts'
+import { diskFiles, jsonFile } from '#packages/store'
+import { labFile } from '../files/lab-file.ts'
+import { documentsDir } from '../places/folders.ts'
+import { isExperiment, pileOf } from '../places/place-records.ts'
+import { changed } from '../state/changed.ts'
+import { lab } from '../state/lab.ts'
 import type { OpenTabs } from '../types/tabs.ts'
+import { tabsFrom, tabThing } from './address.ts'
 
 /** The window’s open tabs; those whose thing is gone are taken off. */
 export function readTabs(): OpenTabs {
-  return notBuilt('the open tabs')
+  const { root, log } = lab()
+  const stored = storedTabs()
+  const tabs = stored.tabs.filter(isThere)
+  const open = tabsFrom({ ...stored, tabs })
+  // While Documents is away, on a disk that isn’t plugged in, nothing of it is gone.
+  if (tabs.length < stored.tabs.length && existsSync(documentsDir(root))) {
+    try {
+      writeTabs(open)
+    } catch (error) {
+      log('lab: the open tabs weren’t written', error)
+    }
+  }
+  return open
+}
+
+/** Writes the whole list, as `readTabs` gave it and you changed it, with nothing waited for in between. */
+export function writeTabs(tabs: OpenTabs) {
+  tabsJson().write({ ...tabs })
+}
+
+/** Opens an experiment’s Python tab, behind the experiment’s own; the tab in front stays there. */
+export function openPythonTab(experiment: string) {
+  const address = `${experiment}/python`
+  const { tabs, front } = readTabs()
+  if (tabs.includes(address)) return
+  const own = tabs.indexOf(experiment)
+  writeTabs({
+    tabs: tabs.toSpliced(own < 0 ? tabs.length : own + 1, 0, address),
+    front: front ?? address,
+  })
+  changed('play', address)
+}
+
+function storedTabs(): OpenTabs {
+  try {
+    return tabsFrom(tabsJson().read())
+  } catch {
+    return tabsFrom(undefined)
+  }
+}
+
+const tabsJson = () =>
+  jsonFile(diskFiles(lab().root), 'tabs.json', (json) => (isRecord(json) ? json : undefined))
+
+function isThere(address: string): boolean {
+  const { root } = lab()
+  const thing = tabThing(address)
+  switch (thing?.kind) {
+    case 'tool':
+      return true
+    case 'file':
+      return isFile(thing.path)
+    case 'drizzle':
+      return existsSync(join(documentsDir(root), thing.place))
+    case 'automation':
+      return thing.id === 'new'
+    case 'python':
+      return isExperiment(pileOf(root, thing.experiment))
+    case 'experiment':
+      return isExperiment(pileOf(root, thing.id))
+    default:
+      return false
+  }
+}
+
+function isFile(path: string): boolean {
+  try {
+    return existsSync(labFile(path).at)
+  } catch {
+    return false
+  }
 }
