@@ -11,7 +11,7 @@ import { bytesWords, joined } from '../runs/words.ts'
 import { changed } from '../state/changed.ts'
 import { lab } from '../state/lab.ts'
 import type { Forked, ForkPlan } from '../types/keep.ts'
-import { copyInto } from './copy-into.ts'
+import { copyToFork } from './copy-to-fork.ts'
 import { filesToCopy } from './files-to-copy.ts'
 import { forkedQuestion } from './forked-question.ts'
 import { shelfItems } from './shelf-items.ts'
@@ -24,7 +24,7 @@ const OWN_FILES = ['requirements.txt', 'who.json']
 
 /** What a fork of the experiment would copy. */
 export async function forkPlan(experiment: string): Promise<ForkPlan> {
-  const { pile, title, after, shelf } = sourceOf(experiment)
+  const { pile, title, after, shelf } = forkSource(experiment)
   const { files, bytes } = await filesToCopy(pile)
   const name = uniqueName(lab().root, nameFrom(title))
   const size = bytesWords(bytes)
@@ -37,7 +37,7 @@ export async function fork(
   { question = '' }: { question?: string } = {},
 ): Promise<Forked> {
   const { root, log } = lab()
-  const { pile, title: source, after, shelf } = sourceOf(experiment)
+  const { pile, title: source, after, shelf } = forkSource(experiment)
   const ownTitle = question.trim() ? titleOf(question) : undefined
   const title = ownTitle ?? source
   const { files } = await filesToCopy(pile)
@@ -50,7 +50,7 @@ export async function fork(
     id,
     id,
     async (place) => {
-      copies = await copyFiles(experiment, place, files)
+      copies = await copyPlaceFiles(experiment, place, files)
       copyOwn(pileFor(experiment), place)
       // It comes last: what a quit leaves without it is no experiment.
       const text = readInPlace(pileFor(experiment), 'question.md')?.toString() ?? `# ${source}\n`
@@ -73,14 +73,14 @@ export async function fork(
   return present({ experiment: id, title, from: experiment, after, ...copies, shelf, line })
 }
 
-function sourceOf(experiment: string) {
+function forkSource(experiment: string) {
   const pile = pileFor(experiment)
   const title = readQuestion(pile)?.title || experiment
   return { pile, title, after: runNumbers(pile).at(-1), shelf: shelfItems(experiment, pile) }
 }
 
 /** Copies all but the question, which counts too. Gives how much came over. */
-async function copyFiles(experiment: string, place: string, files: readonly string[]) {
+async function copyPlaceFiles(experiment: string, place: string, files: readonly string[]) {
   const { closed } = lab()
   const copies = { files: 0, bytes: 0 }
   for (const path of files) {
@@ -88,7 +88,7 @@ async function copyFiles(experiment: string, place: string, files: readonly stri
     // The person may have renamed or removed the place meanwhile.
     const pile = pileFor(experiment)
     const bytes =
-      path === 'question.md' ? readInPlace(pile, path)?.length : await copyInto(place, pile, path)
+      path === 'question.md' ? readInPlace(pile, path)?.length : await copyToFork(place, pile, path)
     if (bytes === undefined) continue
     copies.files += 1
     copies.bytes += bytes

@@ -40,11 +40,11 @@ export async function runAgain(
 
   if (file) {
     const now = `: the card reads ${file.path} as it is now`
-    return { record, cards: 0, line: endLine(step, record, now) }
+    return { record, cards: 0, line: ranAgainLine(step, record, now) }
   }
   const cards = record.cards.length + showResults(experiment, record)
   const news = cards > 0 ? `: ${count(cards, 'new card')} beside the old` : ''
-  return { record, cards, line: endLine(step, record, news) }
+  return { record, cards, line: ranAgainLine(step, record, news) }
 }
 
 /** The program that wrote a shown file, with what it was given then. */
@@ -75,7 +75,7 @@ function showResults(experiment: string, { results }: RunRecord): number {
   return cards.length
 }
 
-function endLine(step: Step, { n, state, error }: RunRecord, news: string): string {
+function ranAgainLine(step: Step, { n, state, error }: RunRecord, news: string): string {
   const run = `(run ${runName(n)})`
   if (state === 'done')
     return `Ran ${'file' in step ? step.file : 'its snippet'} again ${run}${news}`

@@ -39,7 +39,7 @@ export async function bringData(
 
   const pile = pileFor(experiment)
   const files = [...new Set([...(table ? [table] : []), ...source.files])]
-  const bytes = files.reduce((sum, path) => sum + sizeOf(join(pile, path)), 0)
+  const bytes = files.reduce((sum, path) => sum + bytesAt(join(pile, path)), 0)
   const at = new Date(lab().now()).toISOString()
   const origin: BringOrigin = present({
     what: source.what,
@@ -61,7 +61,7 @@ export async function bringData(
     rows && table
       ? datasetCard(source, {
           file: table,
-          size: sizeOf(join(pile, table)),
+          size: bytesAt(join(pile, table)),
           rows,
           columns,
           at,
@@ -71,6 +71,6 @@ export async function bringData(
   return present({ ...brought, card, line })
 }
 
-function sizeOf(path: string): number {
+function bytesAt(path: string): number {
   return statSync(path, { throwIfNoEntry: false })?.size ?? 0
 }

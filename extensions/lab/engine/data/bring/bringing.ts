@@ -16,7 +16,7 @@ export interface Bringing {
 export type Source = (what: unknown, bringing: Bringing) => Promise<SourceData>
 
 /** What was asked for: the text itself, or the first of these fields that a record has; else empty. */
-export function nameIn(what: unknown, ...fields: string[]): string {
+export function firstText(what: unknown, ...fields: string[]): string {
   const names = isRecord(what) ? fields.map((field) => what[field]) : [what]
   const name = names.find((one) => typeof one === 'string' && one.trim())
   return typeof name === 'string' ? name.trim() : ''
@@ -28,6 +28,6 @@ export function manyWords(n: number, one: string): string {
 }
 
 /** The records of a list; none of anything else. */
-export function recordsIn(list: unknown): Record<string, unknown>[] {
+export function objectsIn(list: unknown): Record<string, unknown>[] {
   return Array.isArray(list) ? list.filter(isRecord) : []
 }

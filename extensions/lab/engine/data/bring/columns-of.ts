@@ -40,7 +40,7 @@ export function columnCounter() {
         if (value !== null && value !== undefined && value !== '') countValue(column, value)
       }
     },
-    columns: () => Array.from(columns, ([name, column]) => ({ name, type: typeOf(column) })),
+    columns: () => Array.from(columns, ([name, column]) => ({ name, type: columnType(column) })),
   }
 }
 
@@ -53,7 +53,7 @@ function countValue(column: Column, value: unknown) {
   else column.names = undefined
 }
 
-function typeOf({ tests, values, names }: Column): DataColumn['type'] {
+function columnType({ tests, values, names }: Column): DataColumn['type'] {
   const [test] = tests
   if (values > 0 && test) return test[0]
   const isCategory = values >= CATEGORY_VALUES && names && names.size <= Math.max(2, values / 5)

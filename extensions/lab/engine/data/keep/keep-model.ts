@@ -18,7 +18,7 @@ import { runsThatMade } from '../runs-that-made.ts'
 import { refuseFunctionName, snakeName } from './function-name.ts'
 import { namedPath, notOwn } from './named-path.ts'
 import { newestCard } from './newest-card.ts'
-import { moveOnto, refuseTaken } from './onto-shelf.ts'
+import { moveOnto, refuseShelfName } from './onto-shelf.ts'
 import { predictorOf } from './predictor.ts'
 import { shelfFileName } from './shelf-file-name.ts'
 
@@ -36,7 +36,7 @@ export async function keepModel(experiment: string, ask: KeepAsk): Promise<Kept>
   const before = pileFor(experiment)
   const name = ask.name.trim()
   if (!name) throw badInput('Name the model: the name it will have on the shelf and in Models.')
-  refuseTaken(modelsDir(root), name, 'model', 'Name it something else.')
+  refuseShelfName(modelsDir(root), name, 'model', 'Name it something else.')
   const how = HOWS.find((way) => way === ask.how)
   if (!how) throw badInput(`Say how ${name} runs: ${HOWS.join(', ')}.`)
   const runner = ask.function?.trim() || `lab.find_${snakeName(name)}`
@@ -57,7 +57,7 @@ export async function keepModel(experiment: string, ask: KeepAsk): Promise<Kept>
   const source = join(pile, weightsPath(pile, weights))
   const isFolder = statSync(source).isDirectory()
   const path = isFolder ? 'model' : shelfFileName(basename(weights))
-  const card = cardOf(experiment, pile, { ask, name, how, runner, weights, path, size })
+  const card = modelCardOf(experiment, pile, { ask, name, how, runner, weights, path, size })
   const shelf = modelsDir(root)
   await moveOnto(shelf, source, join(name, path), () => {
     diskFiles(join(shelf, name)).writeBytes('predict.py', own ?? predictorOf(card))
@@ -104,7 +104,7 @@ interface ModelFacts {
   size: number
 }
 
-function cardOf(experiment: string, pile: string, facts: ModelFacts): ModelCard {
+function modelCardOf(experiment: string, pile: string, facts: ModelFacts): ModelCard {
   const { ask, name, how, runner, weights, path, size } = facts
   const run = runsThatMade(pile)(weights)
   const last = newestCard(pile, 'model')

@@ -13,7 +13,7 @@ import { runsThatMade } from '../runs-that-made.ts'
 import { experimentTitle } from './experiment-title.ts'
 import { refuseFunctionName } from './function-name.ts'
 import { namedPath } from './named-path.ts'
-import { copyOnto, refuseTaken } from './onto-shelf.ts'
+import { copyOnto, refuseShelfName } from './onto-shelf.ts'
 import { shelfFileName } from './shelf-file-name.ts'
 
 /** A Python file of the experiment becomes a function: rows in, rows back. */
@@ -23,9 +23,9 @@ export async function keepStep(experiment: string, ask: KeepAsk): Promise<Kept> 
   const name = ask.name.trim()
   refuseFunctionName(name)
   const folder = functionShelfName(name)
-  refuseTaken(functionsDir(root), folder, 'function')
+  refuseShelfName(functionsDir(root), folder, 'function')
 
-  const { path, run, args } = stepOf(pile, ask.step ?? '')
+  const { path, run, args } = keptStep(pile, ask.step ?? '')
   const file = shelfFileName(basename(path))
   const takes = ask.takes?.trim() || 'rows, as JSON'
   const gives = ask.gives?.trim() || 'rows'
@@ -58,7 +58,7 @@ export async function keepStep(experiment: string, ask: KeepAsk): Promise<Kept> 
 }
 
 /** The step’s file, with what its run was given when a run is named. */
-function stepOf(pile: string, step: string | number) {
+function keptStep(pile: string, step: string | number) {
   const number = /^\d+$/.test(String(step).trim()) ? Number(step) : undefined
   if (number !== undefined) {
     const { file, args } = fileRun(pile, number)

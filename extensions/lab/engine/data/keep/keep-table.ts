@@ -14,7 +14,7 @@ import { originOf } from '../bring/origin-of.ts'
 import { runsThatMade } from '../runs-that-made.ts'
 import { experimentTitle } from './experiment-title.ts'
 import { namedPath } from './named-path.ts'
-import { copyOnto, refuseTaken } from './onto-shelf.ts'
+import { copyOnto, refuseShelfName } from './onto-shelf.ts'
 import { shapeOf } from './shape-of.ts'
 import { shelfFileName } from './shelf-file-name.ts'
 
@@ -28,7 +28,7 @@ export async function keepTable(experiment: string, ask: KeepAsk): Promise<Kept>
   if (!name) {
     throw badInput('Name the dataset: the name it will have on the data shelf and in the Library.')
   }
-  refuseTaken(dataDir(root), name, 'dataset', 'Name it something else.')
+  refuseShelfName(dataDir(root), name, 'dataset', 'Name it something else.')
   const table = ask.table ?? ''
   const path = namedPath(before, table, 'a table')
   if (!TABLE.test(path) || !readInPlace(before, path, 0)) {
@@ -43,7 +43,7 @@ export async function keepTable(experiment: string, ask: KeepAsk): Promise<Kept>
   const file = shelfFileName(basename(path))
   const origin = present({
     name,
-    from: sourceOf(experiment, pile, path),
+    from: tableSource(experiment, pile, path),
     rows,
     columns: shape.columns,
     kept: whenOf(lab().now(), { day: true }),
@@ -62,7 +62,7 @@ export async function keepTable(experiment: string, ask: KeepAsk): Promise<Kept>
 }
 
 /** Where a table came from: what brought it in, or else the experiment. */
-function sourceOf(experiment: string, pile: string, path: string): DataOrigin['from'] {
+function tableSource(experiment: string, pile: string, path: string): DataOrigin['from'] {
   const run = runsThatMade(pile)(path)
   const from = originOf(pile, path)?.from
   if (from) return present({ ...from, experiment, run })

@@ -11,7 +11,7 @@ import { lab } from '../../state/lab.ts'
 import type { KeepAsk, Kept } from '../../types/keep.ts'
 import type { BoxTool } from '../../types/shelf.ts'
 import { namedPath } from './named-path.ts'
-import { moveOnto, refuseTaken } from './onto-shelf.ts'
+import { moveOnto, refuseShelfName } from './onto-shelf.ts'
 
 /** A program of a tool: its name in a `bin`, and its path in the tool’s folder. */
 interface ToolProgram {
@@ -27,7 +27,7 @@ export async function keepTool(experiment: string, ask: KeepAsk): Promise<Kept> 
   const name = ask.name.trim()
   if (!name) throw badInput('Name the tool: the name it will have on the tools shelf.')
   if (name === 'bin') throw badInput('“bin” is the shelf’s programs, not a tool’s name.')
-  refuseTaken(shelf, name, 'tool', 'Use it: it is on every run’s PATH.')
+  refuseShelfName(shelf, name, 'tool', 'Use it: it is on every run’s PATH.')
   const path = toolPath(before, ask.tool ?? '')
   const size = await folderSize(join(before, path))
 
@@ -35,7 +35,7 @@ export async function keepTool(experiment: string, ask: KeepAsk): Promise<Kept> 
   const pile = pileFor(experiment)
   const source = join(pile, toolPath(pile, path))
   const programs = programsOf(pile, path)
-  const facts = sourceOf(pile, name, ask)
+  const facts = toolSource(pile, name, ask)
   const day = whenOf(lab().now(), { day: true })
   await moveOnto(shelf, source, name, () => {
     const links = linkOnShelf(name, programs)
@@ -69,7 +69,7 @@ function isFolder(path: string): boolean {
 }
 
 /** What the tool’s name in the experiment’s box said of it, where the ask says nothing. */
-function sourceOf(pile: string, name: string, ask: KeepAsk): Partial<BoxTool> {
+function toolSource(pile: string, name: string, ask: KeepAsk): Partial<BoxTool> {
   const chosen = toolsChoice(pile)?.tool
   const tool = chosen?.name.toLowerCase() === name.toLowerCase() ? chosen : undefined
   return {

@@ -15,7 +15,7 @@ import { lab } from '../../state/lab.ts'
 const DRAFT = '.keeping'
 
 /** Refuses a name that can’t be one, or that something on the shelf has, be it without a card. */
-export function refuseTaken(shelf: string, name: string, noun: string, fix?: string) {
+export function refuseShelfName(shelf: string, name: string, noun: string, fix?: string) {
   try {
     shelfName(name)
   } catch (error) {
@@ -33,7 +33,7 @@ export async function copyOnto(
   { pile, path, name }: { pile: string; path: string; name: string },
   rest: () => void,
 ) {
-  await withDraft(shelf, async (draft) => {
+  await withShelfDraft(shelf, async (draft) => {
     const isCopied = await fileInPlace(pile, path, async (file) => {
       await file.copyTo(join(draft, name))
       return true
@@ -52,7 +52,7 @@ export async function moveOnto(shelf: string, from: string, path: string, rest: 
     moveWith(shelf, from, to, rest)
     return
   }
-  await withDraft(shelf, async (draft) => {
+  await withShelfDraft(shelf, async (draft) => {
     const copy = join(draft, 'copy')
     await cp(from, copy, {
       recursive: true,
@@ -70,7 +70,7 @@ export async function moveOnto(shelf: string, from: string, path: string, rest: 
 }
 
 /** What a quit cuts off goes with the next one: things are kept one after another. */
-async function withDraft(shelf: string, work: (draft: string) => Promise<void>) {
+async function withShelfDraft(shelf: string, work: (draft: string) => Promise<void>) {
   const draft = join(shelf, DRAFT)
   await rm(draft, { recursive: true, force: true })
   await mkdir(draft, { recursive: true })

@@ -26,7 +26,7 @@ export async function placeEntries(pile: string): Promise<PlaceEntry[]> {
     for (const folder of folders) {
       const isPassedOver = (name: string) =>
         name.startsWith('.') || PASSED_OVER.includes(name) || (!folder && ownRecord.includes(name))
-      for (const entry of await entriesIn(join(pile, folder))) {
+      for (const entry of await entriesBelow(join(pile, folder))) {
         if (isPassedOver(entry.name) || !(entry.isFile() || entry.isDirectory())) continue
         const path = folder ? `${folder}/${entry.name}` : entry.name
         entries.push({ path, isFolder: entry.isDirectory() })
@@ -39,6 +39,6 @@ export async function placeEntries(pile: string): Promise<PlaceEntry[]> {
   return entries
 }
 
-function entriesIn(folder: string) {
+function entriesBelow(folder: string) {
   return readdir(folder, { withFileTypes: true }).catch(() => [])
 }

@@ -12,13 +12,13 @@ export async function readsAsTable(pile: string, path: string): Promise<boolean>
   if (/\.origin\.json$/i.test(path)) return false
   const [ending = ''] = /\.[^.]+$/.exec(path.toLowerCase()) ?? []
   try {
-    return (await fileInPlace(pile, path, (file) => holdsRows(file, ending))) ?? false
+    return (await fileInPlace(pile, path, (file) => hasRows(file, ending))) ?? false
   } catch {
     return false
   }
 }
 
-function holdsRows(file: PlaceFile, ending: string): boolean {
+function hasRows(file: PlaceFile, ending: string): boolean {
   const text = (most?: number) => new TextDecoder().decode(file.read(most))
   if (['.parquet', '.csv', '.tsv'].includes(ending)) return file.size > 0
   if (ending === '.jsonl') return isRecord(parseJson(text(MOST_LINE).split('\n', 1)[0] ?? ''))

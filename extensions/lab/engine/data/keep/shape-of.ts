@@ -42,10 +42,10 @@ function rowsIn(file: PlaceFile, name: string): Iterable<unknown[]> | undefined 
   if (name.endsWith('.csv')) return csvPieces(text())
   if (name.endsWith('.jsonl')) return linePieces(text())
   if (file.size > MOST_LIST) return undefined
-  if (name.endsWith('.json')) return listOf(text())
+  if (name.endsWith('.json')) return listPieces(text())
   // A played Parquet file holds a JSON list between its marks.
   return file.read(5).toString() === 'PAR1['
-    ? listOf(text().replace(/^PAR1(.*)PAR1$/s, '$1'))
+    ? listPieces(text().replace(/^PAR1(.*)PAR1$/s, '$1'))
     : undefined
 }
 
@@ -64,16 +64,16 @@ function* csvPieces(text: string) {
 function* linePieces(text: string) {
   const lines = text.matchAll(/[^\n]+/g)
   for (const piece of pieces(lines, ([line]) => line.length)) {
-    yield piece.flatMap(([line]) => (line.trim() ? [jsonOf(line)] : []))
+    yield piece.flatMap(([line]) => (line.trim() ? [lightJson(line)] : []))
   }
 }
 
-function listOf(text: string): Iterable<unknown[]> | undefined {
-  const rows = jsonOf(text)
+function listPieces(text: string): Iterable<unknown[]> | undefined {
+  const rows = lightJson(text)
   return Array.isArray(rows) ? pieces(rows, () => READ_ROW) : undefined
 }
 
-function jsonOf(text: string): unknown {
+function lightJson(text: string): unknown {
   if (!isLight(text)) throw new Error('too much to read')
   return JSON.parse(text)
 }

@@ -1,11 +1,11 @@
 import { writeFile } from 'node:fs/promises'
 import { badInput, isRecord, missing, TessaryError } from '#packages/contracts'
 import { lab } from '../../../state/lab.ts'
-import { manyWords, nameIn, type Source } from '../bringing.ts'
+import { firstText, manyWords, type Source } from '../bringing.ts'
 import { fileName, putIn } from '../put-in.ts'
 
 export const fromCall: Source = async (what, { experiment, read, allowed }) => {
-  const name = isRecord(what) ? nameIn(what, 'name', 'function') : ''
+  const name = isRecord(what) ? firstText(what, 'name', 'function') : ''
   if (!name) throw badInput('Say which function to read with: {name, args}.')
   const fn = lab().e.registry.get(name)
   if (!fn) throw missing(`There is no function ${name}.`, 'search finds the one you want.')

@@ -1,12 +1,12 @@
 import { writeFile } from 'node:fs/promises'
 import { badInput, line } from '#packages/contracts'
-import { manyWords, nameIn, type Source } from '../bringing.ts'
+import { firstText, manyWords, type Source } from '../bringing.ts'
 import { putIn } from '../put-in.ts'
 
 const MOST_TITLE = 200
 
 export const fromChat: Source = async (what, { experiment, read }) => {
-  const chat = nameIn(what, 'chat')
+  const chat = firstText(what, 'chat')
   if (!chat) throw badInput('Say which chat.')
   const args = { chat, part: 'all' }
   const { data = '', summary } = await read('chat.read', args)

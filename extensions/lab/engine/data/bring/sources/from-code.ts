@@ -3,18 +3,18 @@ import { homedir } from 'node:os'
 import { isAbsolute, join } from 'node:path'
 import { badInput, isRecord, missing } from '#packages/contracts'
 import { platformWords } from '#packages/os'
-import { manyWords, nameIn, type Source } from '../bringing.ts'
+import { firstText, manyWords, type Source } from '../bringing.ts'
 import { copyIn, fileName } from '../put-in.ts'
 import { listFiles } from './list-files.ts'
 import { plainWay } from './plain-way.ts'
 
 export const fromCode: Source = async (what, { experiment, read, run }) => {
-  const project = nameIn(what, 'project')
+  const project = firstText(what, 'project')
   if (!project) throw badInput('Say which Code project.')
   const args = { action: 'get', project }
   const { data } = await read('code.project', args)
-  const title = (isRecord(data) && nameIn(data, 'name')) || project
-  const path = isRecord(data) ? nameIn(data, 'path') : ''
+  const title = (isRecord(data) && firstText(data, 'name')) || project
+  const path = isRecord(data) ? firstText(data, 'path') : ''
   const folder = path.replace(/^~(?=$|[\\/])/, () => homedir())
   if (!isAbsolute(folder) || !statSync(folder, { throwIfNoEntry: false })?.isDirectory()) {
     throw missing(`The files of ${title} aren’t on this ${platformWords().computer}.`)
@@ -23,7 +23,7 @@ export const fromCode: Source = async (what, { experiment, read, run }) => {
   const rows = await listFiles(folder, run.signal)
   const name = fileName(title).toLowerCase()
   const files: string[] = []
-  for (const file of filesIn(what)) {
+  for (const file of projectFiles(what)) {
     run.signal.throwIfAborted()
     const way = plainWay(file)
     const copy = way && (await copyIn(experiment, join(folder, way), `in/${name}/${way}`, folder))
@@ -44,7 +44,7 @@ export const fromCode: Source = async (what, { experiment, read, run }) => {
   }
 }
 
-function filesIn(what: unknown): string[] {
+function projectFiles(what: unknown): string[] {
   const files = isRecord(what) ? [what.files].flat() : []
   return files.filter((file) => typeof file === 'string')
 }

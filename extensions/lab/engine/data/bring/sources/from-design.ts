@@ -1,10 +1,10 @@
 import { badInput, isRecord } from '#packages/contracts'
 import type { DataRow } from '../../../types/bring.ts'
-import { manyWords, nameIn, recordsIn, type Source } from '../bringing.ts'
+import { firstText, manyWords, objectsIn, type Source } from '../bringing.ts'
 import { copyIn, fileName } from '../put-in.ts'
 
 export const fromDesign: Source = async (what, { experiment, read, run }) => {
-  const target = nameIn(what, 'target')
+  const target = firstText(what, 'target')
   if (!target) throw badInput('Say which design: its project or screen.')
   const { theme, size, state, on } = isRecord(what) ? what : {}
   const args = Object.fromEntries(
@@ -15,12 +15,12 @@ export const fromDesign: Source = async (what, { experiment, read, run }) => {
   const { data } = await read('design.look', args)
 
   const rows: (DataRow & { file: string })[] = []
-  for (const picture of recordsIn([data].flat())) {
+  for (const picture of objectsIn([data].flat())) {
     run.signal.throwIfAborted()
     const { screen = null, name = null, theme = null, version = null, target = null } = picture
-    const title = fileName(nameIn(name) || nameIn(screen) || 'screen')
+    const title = fileName(firstText(name) || firstText(screen) || 'screen')
     const ending = theme && theme !== 'light' ? `-${theme}.png` : '.png'
-    const file = nameIn(picture, 'file')
+    const file = firstText(picture, 'file')
     const copy = file && (await copyIn(experiment, file, `in/screens/${title}${ending}`))
     if (copy) rows.push({ screen, name, theme, version, target, file: copy })
   }

@@ -1,19 +1,19 @@
 import { basename, extname } from 'node:path'
 import { badInput, isRecord, missing, present, TessaryError } from '#packages/contracts'
 import { platformWords } from '#packages/os'
-import { manyWords, nameIn, recordsIn, type Source } from '../bringing.ts'
+import { firstText, manyWords, objectsIn, type Source } from '../bringing.ts'
 import { copyIn } from '../put-in.ts'
 import { copyName } from './copy-name.ts'
 import { rowsInFile } from './rows-in-file.ts'
 
 export const fromDownloads: Source = async (what, { experiment, read, run }) => {
-  const key = nameIn(what, 'id', 'link')
+  const key = firstText(what, 'id', 'link')
   if (!key) throw badInput('Say which download: its id or its link.')
-  const downloads = recordsIn((await read('downloads.list', {})).data)
+  const downloads = objectsIn((await read('downloads.list', {})).data)
   const download = downloads.find(({ id, link }) => id === key || link === key)
   if (!download) throw missing(`There is no download “${key}” in Downloads.`)
-  const title = nameIn(download, 'title')
-  const item = isRecord(download.thing) ? nameIn(download.thing, 'id') : ''
+  const title = firstText(download, 'title')
+  const item = isRecord(download.thing) ? firstText(download.thing, 'id') : ''
   if (!item) {
     throw new TessaryError(`“${title || key}” isn’t saved yet: it has no file to bring in.`, {
       status: 409,
@@ -22,14 +22,14 @@ export const fromDownloads: Source = async (what, { experiment, read, run }) => 
 
   const { data } = await read('studio.item', { item })
   const facts = isRecord(data) ? data : {}
-  const file = nameIn(facts, 'file')
+  const file = firstText(facts, 'file')
   const path = file && (await copyIn(experiment, file, `in/${copyName(file, facts)}`))
   if (!path) {
     const { computer } = platformWords()
     throw missing(`The file of “${title || key}” isn’t on this ${computer} any more.`)
   }
   const rows = await rowsInFile(experiment, path, run.signal)
-  const site = nameIn(download, 'site')
+  const site = firstText(download, 'site')
   return present({
     name: basename(path, extname(path)),
     what: `“${title || basename(path)}”${rows ? `, ${manyWords(rows.length, 'row')}` : ''}`,

@@ -6,7 +6,7 @@ import { fileInPlace } from '../../../places/file-in-place.ts'
 import { runName } from '../../../places/records.ts'
 import { pileFor } from '../../../places/workspace.ts'
 import { runsThatMade } from '../../runs-that-made.ts'
-import { nameIn, type Source } from '../bringing.ts'
+import { firstText, type Source } from '../bringing.ts'
 import { putIn } from '../put-in.ts'
 import { plainWay } from './plain-way.ts'
 
@@ -16,8 +16,8 @@ const OWN = ['runs', '.lab', '.git']
 
 export const fromExperiment: Source = async (what, { experiment }) => {
   const text = isRecord(what)
-    ? `${nameIn(what, 'experiment')}/${nameIn(what, 'path')}`
-    : nameIn(what)
+    ? `${firstText(what, 'experiment')}/${firstText(what, 'path')}`
+    : firstText(what)
   const [, other, path = ''] = FILE.exec(text) ?? []
   if (!other) throw badInput('Say which file: <experiment>/<path>.')
   if (other === experiment) throw badInput('That file is in this experiment already.')

@@ -1,6 +1,6 @@
 import { isRecord } from '#packages/contracts'
 import type { DataRow } from '../../../types/bring.ts'
-import { manyWords, recordsIn, type Source } from '../bringing.ts'
+import { manyWords, objectsIn, type Source } from '../bringing.ts'
 
 /** Messages of a call, the most that it gives. */
 const PAGE = 100
@@ -21,10 +21,11 @@ export const fromInbox: Source = async (what, { read, run }) => {
   for (let page = 1; rows.size < most; page++) {
     run.signal.throwIfAborted()
     const args = { ...filters, count: PAGE, ...(until === undefined ? {} : { until }) }
-    const items = recordsIn((await read('inbox.list_items', args)).data)
+    const items = objectsIn((await read('inbox.list_items', args)).data)
     const before = rows.size
     for (const item of items) {
-      if (rows.size < most && !rows.has(String(item.id))) rows.set(String(item.id), rowOf(item))
+      const id = String(item.id)
+      if (rows.size < most && !rows.has(id)) rows.set(id, messageRow(item))
     }
     if (page % TOLD_EVERY === 0) run.line(`Read ${manyWords(rows.size, 'message')} so far`)
     if (items.length < PAGE || rows.size === before) break
@@ -48,7 +49,7 @@ export const fromInbox: Source = async (what, { read, run }) => {
   }
 }
 
-function rowOf(item: Record<string, unknown>): DataRow {
+function messageRow(item: Record<string, unknown>): DataRow {
   const { id, from, place, account = null, when, subject = null, text, waiting, link = null } = item
   return {
     id: String(id),

@@ -1,6 +1,6 @@
 import { isRecord, missing, present } from '#packages/contracts'
 import type { DataRow } from '../../../types/bring.ts'
-import { type Bringing, manyWords, nameIn, recordsIn, type Source } from '../bringing.ts'
+import { type Bringing, firstText, manyWords, objectsIn, type Source } from '../bringing.ts'
 import { copyItem } from './copy-item.ts'
 
 export const fromLibrary: Source = async (what, { experiment, name, read, run }) => {
@@ -42,7 +42,7 @@ export const fromLibrary: Source = async (what, { experiment, name, read, run })
 
 function idsIn(what: unknown): string[] {
   const ids = isRecord(what) ? what.items : what
-  return Array.isArray(ids) ? ids.map(String) : [nameIn(ids)].filter(Boolean)
+  return Array.isArray(ids) ? ids.map(String) : [firstText(ids)].filter(Boolean)
 }
 
 async function search(what: unknown, read: Bringing['read']): Promise<string[]> {
@@ -51,5 +51,5 @@ async function search(what: unknown, read: Bringing['read']): Promise<string[]> 
     ([, value]) => value !== null && value !== undefined,
   )
   const { data } = await read('studio.library', Object.fromEntries(filters))
-  return recordsIn(data).flatMap(({ item }) => (typeof item === 'string' ? item : []))
+  return objectsIn(data).flatMap(({ item }) => (typeof item === 'string' ? item : []))
 }

@@ -1,10 +1,10 @@
 import { badInput, isRecord, TessaryError } from '#packages/contracts'
 import type { DataRow } from '../../../types/bring.ts'
-import { manyWords, nameIn, recordsIn, type Source } from '../bringing.ts'
+import { firstText, manyWords, objectsIn, type Source } from '../bringing.ts'
 import { copyItem } from './copy-item.ts'
 
 export const fromSpace: Source = async (what, { experiment, read, run }) => {
-  const space = nameIn(what, 'space')
+  const space = firstText(what, 'space')
   if (!space) throw badInput('Say which space.')
   const { data } = await read('spaces.get', { space })
   const { name, things } = isRecord(data) ? data : {}
@@ -12,7 +12,7 @@ export const fromSpace: Source = async (what, { experiment, read, run }) => {
   const rows: DataRow[] = []
   const files: string[] = []
   const items: string[] = []
-  for (const { id, app, kind, title, also } of recordsIn(things)) {
+  for (const { id, app, kind, title, also } of objectsIn(things)) {
     run.signal.throwIfAborted()
     const others = Array.isArray(also) && also.length === 0 ? null : (also ?? null)
     const row: DataRow = { id, app, kind, title, also: others }
@@ -32,8 +32,8 @@ export const fromSpace: Source = async (what, { experiment, read, run }) => {
   return {
     name: 'things',
     what: `${manyWords(rows.length, 'thing')}${files.length > 0 ? ` (${files.length.toLocaleString('en-US')} with their files)` : ''}`,
-    where: `the space “${nameIn(name) || space}”`,
-    short: nameIn(name) || 'Space',
+    where: `the space “${firstText(name) || space}”`,
+    short: firstText(name) || 'Space',
     rows,
     files,
     read: [

@@ -29,9 +29,9 @@ export async function rowsInFile(
 async function rowsOfCsv(text: string, signal: AbortSignal): Promise<DataRow[]> {
   const rows: DataRow[] = []
   let header = ''
-  for (const piece of piecesOf(text)) {
+  for (const piece of wholeRecords(text)) {
     for (const row of csvRows(header + piece)) rows.push(row)
-    header ||= headerOf(piece)
+    header ||= headerLine(piece)
     await nextTurn()
     signal.throwIfAborted()
   }
@@ -39,7 +39,7 @@ async function rowsOfCsv(text: string, signal: AbortSignal): Promise<DataRow[]> 
 }
 
 /** Whole records. */
-function* piecesOf(text: string): Generator<string> {
+function* wholeRecords(text: string): Generator<string> {
   let start = 0
   let isQuoted = false
   for (const { index } of text.matchAll(/["\n]/g)) {
@@ -52,7 +52,7 @@ function* piecesOf(text: string): Generator<string> {
   yield text.slice(start)
 }
 
-function headerOf(piece: string): string {
+function headerLine(piece: string): string {
   const header = csvRecords(piece).find((cells) => cells.length > 1 || cells[0] !== '')
   return header ? `${header.map(quoted).join()}\n` : ''
 }

@@ -2,7 +2,7 @@ import { type LabCard, parseLabCard, upperFirst } from '#packages/contracts'
 import { runName } from '../../../places/records.ts'
 import { lab } from '../../../state/lab.ts'
 import type { DataColumn, DataRow, SourceData } from '../../../types/bring.ts'
-import { cellOf } from './table-text.ts'
+import { cellOf } from './table-pieces.ts'
 
 const MOST_TITLE = 120
 const SAMPLE = 5

@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises'
 import type { DataRow } from '../../../types/bring.ts'
 import type { Bringing } from '../bringing.ts'
 import { putIn } from '../put-in.ts'
-import { tableText } from './table-text.ts'
+import { tablePieces } from './table-pieces.ts'
 import { toParquet } from './to-parquet.ts'
 
 export type TableFormat = 'parquet' | 'csv' | 'json'
@@ -16,7 +16,7 @@ export async function writeTable(
   const { experiment, run } = bringing
   const ending = format === 'csv' ? 'csv' : 'json'
   const path = await putIn(experiment, `in/${name}.${ending}`, (draft) =>
-    writeFile(draft, tableText(ending, columns, rows), { signal: run.signal }),
+    writeFile(draft, tablePieces(ending, columns, rows), { signal: run.signal }),
   )
   return format === 'parquet' ? toParquet(bringing, path, `in/${name}.parquet`) : path
 }

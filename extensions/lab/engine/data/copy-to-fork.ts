@@ -7,7 +7,7 @@ import { reallyInside } from '../places/paths.ts'
 import { lab } from '../state/lab.ts'
 
 /** Copies a place’s file into another place; gives its bytes, undefined when it can’t be read any more. */
-export async function copyInto(
+export async function copyToFork(
   place: string,
   pile: string,
   path: string,

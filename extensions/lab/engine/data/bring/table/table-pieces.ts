@@ -7,12 +7,12 @@ const PIECE = 100_000
 export type Cell = string | number | boolean | null
 
 /** A table as CSV or as one JSON list, in pieces: all of it may take hundreds of megabytes. */
-export function tableText(
+export function tablePieces(
   format: 'csv' | 'json',
   columns: string[],
   rows: Iterable<DataRow>,
 ): Generator<string> {
-  return piecesOf(format === 'csv' ? csvLines(columns, rows) : jsonList(columns, rows))
+  return joinedTexts(format === 'csv' ? csvLines(columns, rows) : jsonList(columns, rows))
 }
 
 /** What a cell can hold; anything else is its JSON. */
@@ -43,7 +43,7 @@ function* jsonList(columns: string[], rows: Iterable<DataRow>): Generator<string
   yield ']\n'
 }
 
-function* piecesOf(texts: Iterable<string>): Generator<string> {
+function* joinedTexts(texts: Iterable<string>): Generator<string> {
   let piece = ''
   for (const text of texts) {
     piece += text
