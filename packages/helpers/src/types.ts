@@ -100,6 +100,8 @@ export interface HelperSettings {
   offline?: boolean
   /** The environment its program starts from; the engine’s own when absent. */
   env?: NodeJS.ProcessEnv
+  /** A folder whose programs it finds before all others, our own git among them. */
+  firstOnPath?: string
   /** The program to run; `where()` when absent. */
   bin?: string
   /** A tool server that the helper may call without asking. */

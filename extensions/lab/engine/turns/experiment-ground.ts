@@ -37,6 +37,8 @@ async function forHelper(turn: LiveTurn): Promise<HelperGround> {
   return {
     allow: [...helperAllow(), ...HAND_COMMANDS.map((name) => `Bash(${name}:*)`)],
     env: helperEnv({ ...process.env, ...hand.env(path) }),
+    // Our git would come before it, and may lie where the system’s python does.
+    firstOnPath: hand.programs,
     close: hand.close,
   }
 }

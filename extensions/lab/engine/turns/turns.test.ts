@@ -142,6 +142,7 @@ test('Claude Code works in the place, with its python on the bench', async (t) =
     assert.equal(start?.folder, pile)
     assert.match(start?.args.join(' ') ?? '', /--setting-sources user .*Bash\(python:\*\)/s)
     assert.match(start?.env.LAB_HAND_PASS ?? '', /^[0-9a-f]{48}$/)
+    assert.equal(find('python3', { env: start?.env }), join(lab().cache, 'bin/python3'))
 
     // Its place has its name by then, and the helper’s own session hangs on the folder.
     await turnIn(id, { ...ask, text: 'again', run: newRun() })

@@ -62,7 +62,12 @@ export async function work<State>(
         title: ground.title,
         steering: turn.steering,
         trace: traced.trace,
-        helper: present({ allow: helper?.allow, env: helper?.env, onEvent: traced.helper }),
+        helper: present({
+          allow: helper?.allow,
+          env: helper?.env,
+          firstOnPath: helper?.firstOnPath,
+          onEvent: traced.helper,
+        }),
         onStage(latest, set) {
           stage = latest
           if (!closed.aborted) followStage(turn, latest, set)

@@ -80,7 +80,7 @@ export interface TurnGround<State> {
   after?(end: TurnEnd): Promise<void> | void
 }
 
-export interface HelperGround extends Pick<HelperInput, 'allow' | 'env'> {
+export interface HelperGround extends Pick<HelperInput, 'allow' | 'env' | 'firstOnPath'> {
   close?(): Promise<void>
 }
 
@@ -98,6 +98,8 @@ export interface Hand {
   url: string
   /** 48 hexadecimal digits, never written to disk. */
   pass: string
+  /** The folder of its `python`. */
+  programs: string
   /** What the helper’s processes get; `path` is the PATH that they would have. */
   env(path?: string): Record<string, string>
   close(): Promise<void>

@@ -1,5 +1,5 @@
 import { isRecord, TessaryError } from '#packages/contracts'
-import type { HelperAsk, HelperEvent, HelperStep } from '#packages/helpers'
+import type { HelperAsk, HelperEvent, HelperSession, HelperStep } from '#packages/helpers'
 import { NO_RESULT } from '../assemble.ts'
 import type { HelperTurnEnd, HelperTurnOptions, ToolCall } from '../types.ts'
 
@@ -24,9 +24,16 @@ const READING = ['Read', 'Glob', 'Grep', 'LS', 'NotebookRead']
  * for as long as that takes.
  */
 export async function helperTurn(options: HelperTurnOptions): Promise<HelperTurnEnd> {
-  const { driver, folder, model, effort, system, message, resume, env, signal } = options
+  const { driver, folder, model, effort, system, message, resume, env, firstOnPath, signal } =
+    options
   const { allow = helperAllow(), readAnywhere, dirs = [], images = [], files = [] } = options
   const served = await serveTools(options)
+  let pid: number | undefined
+  /** It starts another process when its program refuses a setting, or has words left to read. */
+  function hasStarted(session: HelperSession) {
+    pid = session.pid
+    options.onSession?.(session, driver)
+  }
   try {
     const heard = listener(options)
     const start = {
@@ -39,23 +46,27 @@ export async function helperTurn(options: HelperTurnOptions): Promise<HelperTurn
       allow: readAnywhere ? [...allow, READ_ANYWHERE] : allow,
       ...(dirs.length > 0 ? { dirs } : {}),
       ...(env ? { env } : {}),
+      ...(firstOnPath === undefined ? {} : { firstOnPath }),
       ...(options.offline ? { offline: true } : {}),
       ...(served ? { mcp: { name: SERVED_AS, url: served.url } } : {}),
-      onEvent: heard.onEvent,
+      onEvent(event: HelperEvent) {
+        if (session.pid !== undefined && session.pid !== pid) hasStarted(session)
+        heard.onEvent(event)
+      },
       signal,
     }
     const attachments = {
       ...(images.length > 0 ? { images } : {}),
       ...(files.length > 0 ? { files } : {}),
     }
-    const session = resume
+    const session: HelperSession = resume
       ? driver.resumeLater({ ...start, id: resume })
       : driver.start({ ...start, ...attachments, brief: message })
     if (resume) {
       const answer = driver.say(session, message, attachments)
       if (!answer.kept) throw new TessaryError(answer.why)
     }
-    options.onSession?.(session, driver)
+    hasStarted(session)
 
     const end = await driver.idle(session)
     const text = heard.end(end.text.trim())

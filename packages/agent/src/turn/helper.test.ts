@@ -5,11 +5,14 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import type { HelperStep, Serve, ServedTool } from '#packages/helpers'
 import { type FakeTurn, fakeHelper } from '#packages/helpers/src/fake.ts'
+import { testDriver } from '#packages/helpers/src/test-driver.ts'
 import { platformWords } from '#packages/os'
+import { fakeClaude } from '../../../../tests/fakes/claude-code/fake-claude.ts'
 import { NO_RESULT } from '../assemble.ts'
 import { defineTool } from '../define.ts'
 import { steering } from '../steering.ts'
 import type { HelperRunner } from '../types.ts'
+import { helperTurn } from './helper-turn.ts'
 import { type Fields, MODEL, testAgent } from './test-agent.ts'
 
 const RUNNER: HelperRunner = {
@@ -258,3 +261,28 @@ for (const [why, fields, failure] of [
     assert.equal(agent.entries().at(-1), `failed: ${failure.line}`)
   })
 }
+
+test('each process of a helper’s turn is told, with its own programs first on the PATH', async (t) => {
+  const refuses = { '--add-dir': "error: unknown option '--add-dir'" }
+  const claude = testDriver(t, 'claude-code', (home) => fakeClaude(home, { refuses }))
+  const pids: unknown[] = []
+  const { folder } = claude.options
+  const { text } = await helperTurn({
+    driver: claude.driver,
+    folder,
+    model: '',
+    system: '',
+    message: 'Say hi',
+    dirs: [tmpdir()],
+    firstOnPath: '/own',
+    served: [],
+    perform: async () => '',
+    count() {},
+    record() {},
+    step: () => ({ done() {} }),
+    onSession: ({ pid }) => pids.push(pid),
+  })
+  assert.equal(text, 'Hi')
+  assert.equal(new Set(pids).size, 2)
+  assert.match(claude.program.starts().at(-1)?.env.PATH ?? '', /^\/own:/)
+})

@@ -78,7 +78,7 @@ export async function onHelper(turn: OpenTurn, runner: HelperRunner, kit: Kit): 
     ...(files.length > 0 ? { files } : {}),
   })
 
-  const { allow, env, dirs, readAnywhere } = input.helper ?? {}
+  const { allow, env, firstOnPath, dirs, readAnywhere } = input.helper ?? {}
   const calls: Promise<string>[] = []
   async function performServed(tool: string, args: ToolCall['args']) {
     if (performing.ending !== undefined) return ENDING
@@ -99,6 +99,7 @@ export async function onHelper(turn: OpenTurn, runner: HelperRunner, kit: Kit): 
     resume,
     allow,
     env,
+    firstOnPath,
     dirs,
     readAnywhere,
     served,

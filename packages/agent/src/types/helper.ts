@@ -23,6 +23,8 @@ export interface HelperTurnOptions {
   offline?: boolean
   dirs?: string[]
   env?: NodeJS.ProcessEnv
+  /** A folder whose programs it finds before all others. */
+  firstOnPath?: string
   /** The tools to serve to it. */
   served: readonly Tool[]
   serve?: Serve
@@ -34,6 +36,7 @@ export interface HelperTurnOptions {
   record(entry: HelperEntry): void
   step(words: string): { done(words: string | undefined, failed: boolean): void }
   onText?(text: string): void
+  /** The helper has started: once more for each process after the first. */
   onSession?(session: HelperSession, driver: HelperDriver): void
   onEvent?(event: HelperEvent): void
   signal?: AbortSignal

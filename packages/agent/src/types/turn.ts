@@ -39,6 +39,8 @@ export interface HelperInput {
   /** Its allowed tools, in place of the usual. */
   allow?: string[]
   env?: NodeJS.ProcessEnv
+  /** A folder whose programs it finds before all others. */
+  firstOnPath?: string
   /** More folders that it may work in. */
   dirs?: string[]
   readAnywhere?: boolean
@@ -91,7 +93,7 @@ export interface TurnInput<State = unknown> {
    */
   later?(write: () => void): void
   onStage?: OnStage
-  /** The helper’s session has started. */
+  /** The helper has started for its session: once more for each process after the first. */
   onHelper?(session: HelperSession, driver: HelperDriver): void
   helper?: HelperInput
 }

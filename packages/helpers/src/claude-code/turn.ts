@@ -3,6 +3,7 @@ import { Clock } from '#packages/store/light.ts'
 import { effortNote } from '../shared/effort.ts'
 import { fieldsOf, textOf } from '../shared/fields.ts'
 import type { OwnPrograms } from '../shared/programs.ts'
+import { withFirst } from '../shared/script-env.ts'
 import {
   runsInBackground,
   type SessionState,
@@ -53,7 +54,7 @@ export function claudeTurn(
   const { bin, words } = start
   const read = reader(options.folder)
   const abilities = takes.takesNow(bin)
-  const env = envOf(options.env)
+  const env = withFirst(options.firstOnPath, envOf(options.env))
   const trusted = !options.neverTrusted && isTrusted(options.folder, env)
   const brought = trusted ? { trusted } : { trusted, directives: directivesIn(options.folder) }
   const argumentsNow = () => {
@@ -191,12 +192,11 @@ export function claudeTurn(
 
   function startAgain(flag: Flag) {
     // A refused level is known already, and doesn’t stand for the whole setting.
-    if (flag !== '--effort' || !takes.refusedBy(bin).has(`--effort=${options.effort}`)) {
-      takes.refuse(bin, flag)
-      state.tell({ kind: 'note', text: REFUSED[flag] })
-    }
+    const isNew = flag !== '--effort' || !takes.refusedBy(bin).has(`--effort=${options.effort}`)
+    if (isNew) takes.refuse(bin, flag)
     const turn = claudeTurn(turns, state, start, startsAgain + 1)
     state.turn = turn
+    if (isNew) state.tell({ kind: 'note', text: REFUSED[flag] })
     for (const more of state.unread) turn.say(more)
   }
 

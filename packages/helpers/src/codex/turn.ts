@@ -2,6 +2,7 @@ import { resolve } from 'node:path'
 import { messageOf, present } from '#packages/contracts'
 import { fieldsOf, recordOf, textOf } from '../shared/fields.ts'
 import type { OwnPrograms } from '../shared/programs.ts'
+import { withFirst } from '../shared/script-env.ts'
 import type { SessionState, Turn, TurnEnd, TurnStart, Words } from '../shared/sessions.ts'
 import { short, withPaths } from '../shared/texts.ts'
 import { brokenOff, type ProcessEnd, turnProcess } from '../shared/turn-process.ts'
@@ -190,10 +191,11 @@ export function codexTurn(
     return brokenOff(NAME, end)
   }
 
+  const env = withFirst(options.firstOnPath, envOf(bin, options.env))
   const process = turnProcess(
     programs,
     [bin, picks.args],
-    { cwd: folder, env: inFolder(folder, envOf(bin, options.env)) },
+    { cwd: folder, env: inFolder(folder, env) },
     {
       onLine(line) {
         if (!line.trim()) return

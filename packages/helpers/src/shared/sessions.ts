@@ -194,8 +194,8 @@ export function helperSessions(options: SessionsOptions): Sessions {
         // Whoever keeps its process id drops it.
         if (phase === 'resting') return state.tell({ kind: 'background', commands: [] })
         state.id = undefined
-        state.tell({ kind: 'note', text: ANEW })
         launch(state, words)
+        state.tell({ kind: 'note', text: ANEW })
       },
     })
   }

@@ -28,6 +28,7 @@ export async function openHand(experiment: string, pile: string, by: () => RunBy
   return {
     url,
     pass,
+    programs,
     env: (path) => ({
       PATH: [programs, path].filter(Boolean).join(delimiter),
       LAB_HAND: url,
