@@ -1,4 +1,4 @@
-import { landsLine, usd } from '#packages/contracts'
+import { isRecord, landsLine, usd } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import type { Work } from '#packages/parts/src/chat/items.ts'
 import {
@@ -73,14 +73,14 @@ function withoutCard(reading: Reading): WorkReport {
   return { work: { ...work, size: 'a model', result: result || undefined } }
 }
 
-function threedCard(threed: ThreedCard, { work, task }: Reading, model: unknown): WorkReport {
+function threedCard(threed: ThreedCard, reading: Reading, model: unknown): WorkReport {
+  const { work, task } = reading
   const { name, maker, logo, mac, stages, cost, why, open } = threed
   const working = work.state === 'working'
   const ended = work.state === 'failed' || work.state === 'stopped'
   const again = ended && model !== undefined
-  const call = mac ? 'threed.make_from_photos' : 'threed.make'
   const hows: BuiltWork['hows'] = again
-    ? { again: { call, input: { model }, words: 'Make this model again' } }
+    ? { again: { ...callAgain(reading, mac, model), words: 'Make this model again' } }
     : {}
   const next = stages.find(({ state }) => state === 'waiting')
   const here = `on this ${platformWords().computer}`
@@ -106,6 +106,14 @@ function threedCard(threed: ThreedCard, { work, task }: Reading, model: unknown)
       open: open ?? work.open,
     },
   }
+}
+
+/** A new look that failed is paid for as a look, not as another model. */
+function callAgain({ run }: Reading, mac: boolean | undefined, model: unknown) {
+  if (run?.function === 'threed.change_look' && isRecord(run.input)) {
+    return { call: run.function, input: run.input }
+  }
+  return { call: mac ? 'threed.make_from_photos' : 'threed.make', input: { model } }
 }
 
 function threedDoes(stages: ThreedCard['stages']) {

@@ -297,6 +297,23 @@ test('an ended card is kept with its buttons, unless something is still to come'
   assert.equal((await build({ kind: 'task', task })).work.end?.said, task.summary)
 })
 
+test('a 3D model that failed is asked for again as it was', async (t) => {
+  const { e, answers } = await startApps(t, { 'threed.read_model': {} })
+  const look = { model: 'm1', photo: '/wood.jpg' }
+  for (const [name, fields, input] of [
+    ['threed.make', {}, { model: 'm1' }],
+    ['threed.make_from_photos', { mac: true }, { model: 'm1' }],
+    ['threed.change_look', {}, look],
+  ] as const) {
+    answers['threed.read_model'] = { card: { ...threed, ...fields, state: 'failed' } }
+    const run = runOf(e, name, { input: look })
+    const ended = { id: name, state: 'failed', open: '#/threed/m1', run: run.id } as const
+    const task = taskOf(e, 'threed', ended)
+    const { hows } = await works(e, (text) => text).build({ kind: 'task', task, run })
+    assert.partialDeepStrictEqual(hows.again, { call: name, input })
+  }
+})
+
 test('a 3D model that was deleted shows its last card, as ended', async (t) => {
   const { e, answers } = await startApps(t, { 'threed.read_model': { card: threed } })
   const { build } = works(e, (text) => text)
