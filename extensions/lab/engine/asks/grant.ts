@@ -11,7 +11,7 @@ import { callThread } from './call-thread.ts'
 import { draftOf, isWindowedTool, toolBehind } from './grant-draft.ts'
 import { inOwnPlace } from './own-place.ts'
 import { reachPython, reachWrite } from './reach.ts'
-import { refusal, stoppedRefusal } from './refusals.ts'
+import { refusalOf, stoppedRefusal } from './refusals.ts'
 import { turnExperiment, turnOfCall } from './turn-of-call.ts'
 
 /** What the person said yes to, each with its thread. */
@@ -66,8 +66,8 @@ function isCardOf(experiment: string, target: GrantTarget) {
 function saidNo(what: string): FunctionResult {
   const no = 'Not run: the person said no to the agent'
   if (what === 'documents') {
-    return refusal(`${no} writing in Documents.`, 'You said no. Nothing was written.')
+    return refusalOf(`${no} writing in Documents.`, 'You said no. Nothing was written.')
   }
   const doing = isWindowedTool(what) ? 'opening' : 'running lines in'
-  return refusal(`${no} ${doing} ${playName(what)}.`, 'You said no. Nothing ran.')
+  return refusalOf(`${no} ${doing} ${playName(what)}.`, 'You said no. Nothing ran.')
 }

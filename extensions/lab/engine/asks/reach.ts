@@ -11,7 +11,7 @@ import type { Reach } from '../types/bench.ts'
 import { askTogether } from './ask-together.ts'
 import { quoteOf } from './first-words.ts'
 import { inOwnPlace } from './own-place.ts'
-import { refusal, stoppedRefusal } from './refusals.ts'
+import { refusalOf, stoppedRefusal } from './refusals.ts'
 import { turnExperiment } from './turn-of-call.ts'
 
 const CHOICES: (AskChoice & { value: Reach | 'no' })[] = [
@@ -29,7 +29,7 @@ export async function reachPython(
   const reach = await askReach(ctx, experiment, quoteOf('Python', first))
   if (reach === 'stopped') return stoppedRefusal()
   if (reach !== 'no') return undefined
-  return refusal(
+  return refusalOf(
     'Not run: the person said no to the agent running Python.',
     'You said no. Nothing ran.',
   )
@@ -46,13 +46,13 @@ export async function reachWrite(
   if (reach === 'documents') return undefined
   if (reach === 'stopped') return stoppedRefusal()
   if (reach === 'no') {
-    return refusal(
+    return refusalOf(
       'Not written: the person said no to the agent writing in Documents.',
       'You said no. Nothing was written.',
     )
   }
   mark(experiment, 'lab.line', PLACE_ONLY, { offer: WIDEN, reach: 'documents', path })
-  return refusal(
+  return refusalOf(
     `Not written: ${path} is outside the experiment’s place, and the agent may write only there.`,
     PLACE_ONLY,
   )

@@ -27,7 +27,7 @@ export function cardStep(mark: CardMark): StepReader {
   let last: { pile: string; files: string[]; stamp: string; step: ThreadStep } | undefined
   return ({ pile }) => {
     if (last?.pile !== pile || last.stamp !== stampOf(last.files)) {
-      const files = filesOf(pile, mark)
+      const files = cardFiles(pile, mark)
       const stamp = stampOf(files)
       last = { pile, files, stamp, step: readStep(pile, mark) }
     }
@@ -54,7 +54,7 @@ function gridOf(file: string): FileRows | undefined {
 }
 
 /** The files that the card is read from: its own, and a chart’s data. */
-function filesOf(pile: string, { args: { path, file: isFile } }: CardMark): string[] {
+function cardFiles(pile: string, { args: { path, file: isFile } }: CardMark): string[] {
   if (isFile) return filesOfCard(pile, path).map((file) => join(pile, file))
   const card = join(cardBase(pile, path), path)
   const data = join(dirname(card), 'data.csv')

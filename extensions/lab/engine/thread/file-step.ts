@@ -25,7 +25,7 @@ export function fileStep(pile: string, { at, call }: CallEntry): StepReader | un
   if (!path || ENGINE_FILE.test(path)) return undefined
 
   const isNew = WRITING.has(name)
-  const lines = typeof args.content === 'string' ? linesOf(args.content) : undefined
+  const lines = typeof args.content === 'string' ? writtenLines(args.content) : undefined
   const size = lines === undefined ? '' : ` · ${count(lines, 'line')}`
   const line = `${isNew ? 'Wrote' : 'Changed'} ${path}${size}`
   const state = isNew ? 'new' : 'changed'
@@ -41,6 +41,6 @@ export function fileStep(pile: string, { at, call }: CallEntry): StepReader | un
   return ({ failed }) => ({ steps: failed.has(id) ? [] : [step] })
 }
 
-function linesOf(text: string): number {
+function writtenLines(text: string): number {
   return text ? text.replace(/\n$/, '').split('\n').length : 0
 }

@@ -3,6 +3,7 @@ import { mark, sessionOf } from '../places/sessions.ts'
 import { lab } from '../state/lab.ts'
 import { turnOf } from '../state/live-turns.ts'
 import { THREAD } from '../types/thread.ts'
+import { marksIn } from './trace/turn-marks.ts'
 
 const LOST = 'The Tessary started again: Python here has lost its names.'
 
@@ -17,14 +18,10 @@ export function pythonSeam(experiment: string) {
   const last = entries.findLast((entry) => !isQuitEnd(entry))
   if (!last || last.at >= started || turnOf(experiment)) return
   const hasMessage = entries.some(({ kind }) => kind === 'user' || kind === 'wake')
-  const hasTyped = entries.some((entry) => callOf(entry, THREAD.typed)?.args.tool === 'python')
+  const hasTyped = marksIn(entries, THREAD.typed).some(({ args }) => args.tool === 'python')
   if (hasMessage && hasTyped) mark(experiment, 'lab.started', LOST, { at: started })
 }
 
 function isQuitEnd(entry: SessionEntry) {
-  return callOf(entry, THREAD.end)?.args.tone === 'quit'
-}
-
-function callOf(entry: SessionEntry, name: string) {
-  return entry.kind === 'system' && entry.call?.name === name ? entry.call : undefined
+  return marksIn([entry], THREAD.end).some(({ args }) => args.tone === 'quit')
 }

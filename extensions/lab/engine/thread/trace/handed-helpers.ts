@@ -80,7 +80,7 @@ function helperOf(
   const { id, role, name, asked, model } = start
   const { head, isLive, whole, results } = reading
   const { provider } = head?.model ?? {}
-  const state = stateOf(end, isLive)
+  const state = handedState(end, isLive)
   return present({
     id,
     run: id,
@@ -105,7 +105,7 @@ function thinkerOf({ model }: TraceHead, ownModel: string | undefined): string {
   return ownModel ? `${model.provider} · ${ownModel}` : model.provider
 }
 
-function stateOf(end: AgentLine | undefined, isLive: boolean): HandedHelper['state'] {
+function handedState(end: AgentLine | undefined, isLive: boolean): HandedHelper['state'] {
   if (!end) return isLive ? 'working' : 'stopped'
   return end.state === 'failed' || end.state === 'stopped' ? end.state : 'done'
 }
