@@ -21,6 +21,7 @@ import { testBase } from '../bench/test-base.ts'
 import { showCard } from '../cards/cards.ts'
 import { showFile } from '../cards/shown-files.ts'
 import { ownDir } from '../places/folders.ts'
+import { writeOrigin } from '../places/origins.ts'
 import { pinnedIn } from '../places/pinned.ts'
 import { recordOf, writeRecord } from '../places/records.ts'
 import { sessionOf } from '../places/sessions.ts'
@@ -28,6 +29,7 @@ import { makeExperiment, pileFor } from '../places/workspace.ts'
 import { runFile } from '../runs/bench-runs.ts'
 import { firstRecord } from '../runs/run-record.ts'
 import { lab, useLab } from '../state/lab.ts'
+import { originOf } from './bring/origin-of.ts'
 import { fork, forkPlan } from './fork.ts'
 import { forkedQuestion } from './forked-question.ts'
 import { pinCard } from './pin-card.ts'
@@ -81,6 +83,9 @@ test('a fork copies the files, and none of what the person allowed the other one
     const run = { experiment: id, kind: 'file', ran: 'python b.py', by: { who: 'you' } } as const
     const read = ['a/data.csv', 'shelf:data/sales/a.csv', 'shelf:models/hf/x']
     writeRecord(pile, { ...firstRecord(run, 7, 1), read })
+    const from = { kind: 'inbox', says: 'Inbox' }
+    const origin = { what: '', from, at: '', files: ['in/a.csv'], read: [], run: 7 }
+    writeOrigin(pile, 'in/a.csv', origin)
 
     const plan = await forkPlan(id)
     const bytes = 'b.pya/data.csv'.length + readFileSync(join(pile, 'question.md')).length
@@ -106,6 +111,7 @@ test('a fork copies the files, and none of what the person allowed the other one
     )
     assert.equal(readlinkSync(join(place, 'a/own')), '../b.py')
     assert.equal(realpathSync(join(place, 'sales')), join(root, 'data/sales'))
+    assert.deepEqual(originOf(place, 'in/a.csv'), { ...origin, run: 0 })
     const copies = ownDir(recordOf(place))
     assert.deepEqual(
       ['requirements.txt', 'who.json', 'reach.json', 'sites.json'].filter((name) =>

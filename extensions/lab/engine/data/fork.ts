@@ -3,6 +3,7 @@ import { diskFiles } from '#packages/store'
 import { readInPlace } from '../places/file-in-place.ts'
 import { ownDir } from '../places/folders.ts'
 import { nameFrom, uniqueName } from '../places/names.ts'
+import { copyOrigins } from '../places/origins.ts'
 import { readQuestion, titleOf } from '../places/question.ts'
 import { recordOf, runName, runNumbers } from '../places/records.ts'
 import { mark } from '../places/sessions.ts'
@@ -52,6 +53,7 @@ export async function fork(
     async (place) => {
       copies = await copyPlaceFiles(experiment, place, files)
       copyOwn(pileFor(experiment), place)
+      copyOrigins(pileFor(experiment), place)
       // It comes last: what a quit leaves without it is no experiment.
       const text = readInPlace(pileFor(experiment), 'question.md')?.toString() ?? `# ${source}\n`
       const words = forkedQuestion(text, experiment, after, ownTitle)

@@ -31,6 +31,14 @@ export function writeOrigin(pile: string, file: string, origin: BringOrigin) {
   diskFiles(dirname(free)).writeJson(basename(free), origin)
 }
 
+/** Has a fork know, too, where its files came from. The runs that brought them are none of its own. */
+export function copyOrigins(pile: string, fork: string) {
+  for (const origin of originsIn(pile)) {
+    const [file] = origin.files
+    if (file) writeOrigin(fork, file, { ...origin, run: 0 })
+  }
+}
+
 function isOrigin(json: unknown): json is BringOrigin {
   return (
     isRecord(json) &&

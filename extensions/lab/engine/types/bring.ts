@@ -57,16 +57,17 @@ export type ReadData = (
   args: Record<string, unknown>,
 ) => Promise<Pick<Card, 'summary' | 'data'>>
 
-/** `<file>.origin.json` in the experiment’s record: where a file of `in/` came from. */
+/** `<file>.origin.json` in the experiment’s record: where a file of `in/` came from. `originOf` reads it. */
 export interface BringOrigin {
   what: string
   from: { kind: string; says: string; [more: string]: unknown }
   /** ISO. */
   at: string
   rows?: number
-  /** The table first. Two tables may share an origin’s name: see whether it names yours. */
+  /** The table first. */
   files: string[]
   read: SourceRead[]
+  /** 0 in a fork, for what the other experiment brought in. */
   run: number
 }
 
