@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict'
+import { execFileSync } from 'node:child_process'
 import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { readdir, readlink } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -139,6 +140,13 @@ test('moving, damaged and grey pictures', async (t) => {
 })
 
 const isLinux = process.platform === 'linux'
+
+test('a pipe in a picture’s place holds nothing up', { skip: !isLinux }, async (t) => {
+  const { pictures, folder } = await scene(t)
+  const pipe = join(folder, 'pipe.png')
+  execFileSync('mkfifo', [pipe])
+  await assert.rejects(pictures.facts(pipe), /no plain file/)
+})
 
 test('a picture that ends the process fails alone', { skip: !isLinux }, async (t) => {
   const { e, pictures, folder } = await scene(t)

@@ -1,5 +1,5 @@
 import { constants, existsSync, realpathSync } from 'node:fs'
-import { copyFile, realpath, rename, rm, unlink, writeFile } from 'node:fs/promises'
+import { copyFile, realpath, rename, rm, stat, unlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { Engine } from '#packages/engine'
 import { within } from '#packages/os'
@@ -33,6 +33,8 @@ export function scratchFor({ store }: Engine) {
       return copy
     }
     const file = await realpath(source)
+    // A pipe that nobody writes to would hold up this process’s file reads for good.
+    if (!(await stat(file)).isFile()) throw new Error(`${source} is no plain file`)
     const folders = await reads
     if (!folders || folders.some((open) => within(file, open))) return file
     await copyFile(file, copy, constants.COPYFILE_FICLONE)
