@@ -1,5 +1,6 @@
 import { dirname } from 'node:path/posix'
 import { count } from '#packages/contracts'
+import { fileSettingsOf } from '../../catalogue/tools.ts'
 import { placeName } from '../play/settings/folder-words.ts'
 import type { SideState } from '../types/tabs.ts'
 import { besideWords, restartWords } from './directive-words.ts'
@@ -40,7 +41,9 @@ function besideFile(state: SideState): string {
   return besideWords(id ? `${name}’s file view` : 'the editor', open, [
     `lab_read_file {${path}}: the text as saved; the person may have changes that aren’t saved yet. Read it first.`,
     `lab_save_file {${path}, text}: writes it whole, and the editor shows it. You write this file only${untitled}.`,
-    ...(id ? runCalls(state, path) : ['No tool runs this file here: there is no Execute.']),
+    ...(fileSettingsOf(id)?.execute
+      ? runCalls(state, path)
+      : ['No tool runs this file here: there is no Execute.']),
   ])
 }
 

@@ -1,4 +1,5 @@
 import { count } from '#packages/contracts'
+import { fileSettingsOf } from '../../catalogue/tools.ts'
 import type { SideKind, SideState } from '../types/tabs.ts'
 import { besideWords, restartWords } from './directive-words.ts'
 import { sideDirectives } from './side-directives.ts'
@@ -18,8 +19,22 @@ export function toolDirectives(state: SideState): string {
     'lab_read_file {path}: a file, documents/….',
     'lab_read_inventory {}: the tools on this device.',
     ...OF_KIND[kind](tool),
-    `A throwaway file: lab_make_file {${tool}} gives an untitled file’s path (scratch/${id}/…), lab_save_file {path, text} writes it, lab_send_file {${tool}, path} runs it. Only the person keeps it in Documents.`,
+    ...throwawayFile(id),
   ])
+}
+
+/** Not every tool runs files, and the Terminal and databases make no empty ones to write in. */
+function throwawayFile(id: string): string[] {
+  const { execute, opens = [], by } = fileSettingsOf(id) ?? {}
+  if (!execute) return []
+  const tool = `tool: ${JSON.stringify(id)}`
+  const begins =
+    by === 'console'
+      ? `lab_save_file {path: "scratch/${id}/try${opens[0]}", text} writes one`
+      : `lab_make_file {${tool}} gives an untitled file’s path (scratch/${id}/…), lab_save_file {path, text} writes it`
+  return [
+    `A throwaway file: ${begins}, lab_send_file {${tool}, path} runs it. Only the person keeps it in Documents.`,
+  ]
 }
 
 const OF_KIND: Record<Exclude<SideKind, 'file' | 'canvas' | 'open'>, (tool: string) => string[]> = {
