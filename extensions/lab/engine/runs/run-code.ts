@@ -12,7 +12,7 @@ const MOST_CODE = 128_000
 export async function runCode(
   experiment: string,
   code: string,
-  { by = { who: 'you' }, onLine }: RunOptions = {},
+  { by = { who: 'you' }, signal, onLine }: RunOptions = {},
 ): Promise<SnippetOutcome> {
   if (!code.trim()) throw badInput('There is no code in that snippet.')
   if (Buffer.byteLength(code) > MOST_CODE) {
@@ -20,7 +20,7 @@ export async function runCode(
       fix: 'Write it to a file of the experiment, then run the file.',
     })
   }
-  const env = await runEnv(pileFor(experiment))
+  const env = await runEnv(pileFor(experiment), signal)
   const spec = present({ experiment, kind: 'snippet' as const, ran: code, by, onLine })
   const record = await runPython(spec, env, ['-c', code]).done
   const { value = null, out } = record

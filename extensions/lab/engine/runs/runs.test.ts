@@ -159,6 +159,10 @@ test('a snippet gives its value, or why it failed', { skip }, (t) =>
     const failed = await runSnippet(id, "print('so far')\n1/0")
     assert.deepEqual([failed.ok, failed.value], [false, null])
     assert.match(failed.error ?? '', /^so far\n.*ZeroDivisionError: division by zero$/s)
+    const signal = AbortSignal.abort()
+    await assert.rejects(runSnippet(id, '1', { signal }), {
+      line: 'Not run: it was stopped first.',
+    })
     const line = 'There is no code in that snippet.'
     await assert.rejects(runSnippet(id, ' \n'), { status: 400, line })
     await assert.rejects(runSnippet(id, `'${'é'.repeat(65_000)}'`), {

@@ -15,11 +15,11 @@ export async function startFile(
   experiment: string,
   file: string,
   args: string[] = [],
-  { by = { who: 'you' }, onLine }: RunOptions = {},
+  { by = { who: 'you' }, signal, onLine }: RunOptions = {},
 ): Promise<StartedRun> {
   const pile = pileFor(experiment)
   const path = fileIn(pile, file)
-  const env = await runEnv(pile)
+  const env = await runEnv(pile, signal)
   const ran = ['python', path, ...args].map(shellWord).join(' ')
   const extra = { file: path, args }
   const spec = present({ experiment, kind: 'file' as const, ran, by, extra, onLine })

@@ -49,8 +49,8 @@ function namesIn(folder: string): string[] {
   try {
     return readdirSync(folder, { withFileTypes: true })
       .filter(({ name }) => !name.startsWith('.'))
+      .sort((one, other) => one.name.localeCompare(other.name))
       .map((entry) => cut(entry.name, 80) + (entry.isDirectory() ? '/' : ''))
-      .sort((one, other) => one.localeCompare(other))
   } catch {
     return []
   }

@@ -19,7 +19,7 @@ for (const [files, room, words] of [
   [['question.md', '.lab/who.json'], undefined, 'question.md, no program yet'],
   [['question.md', 'in/'], undefined, 'question.md and in/, empty, no program yet'],
   [['in/b.csv', 'in/a.csv'], 0, 'in/ with a.csv and b.csv, no program yet'],
-  [['question.md', 'b.py', 'a/x'], undefined, 'question.md, a/ and b.py'],
+  [['question.md', 'b.py', 'a/x', 'a-b'], undefined, 'question.md, a/, a-b and b.py'],
   [['question.md', 'a.py', 'b.py', 'c.py'], 31, 'question.md, a.py and 2 more'],
   [['question.md', 'a.py', 'b.py'], 0, 'question.md and 2 more'],
 ] as const) {

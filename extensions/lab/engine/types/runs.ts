@@ -102,6 +102,8 @@ export type RunEvent =
 
 export interface RunOptions {
   by?: RunBy
+  /** Aborted before the run has its number, it doesn’t begin: its packages may come first. */
+  signal?: AbortSignal
   onLine?(line: string, isError: boolean): void
 }
 

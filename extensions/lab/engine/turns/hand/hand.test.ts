@@ -118,8 +118,10 @@ test('a helper’s shell runs files and code on the bench', { skip: testWall() }
 
 test('in a turn the person is asked first, and the thread shows what ran', async (t) => {
   await workingTurn(t, async ({ e, id, pile, waiting, marks }) => {
+    let begins: AbortSignal | undefined
     useBenchRuns({
-      async file(experiment, file, args, { onLine }) {
+      async file(experiment, file, args, { onLine, signal }) {
+        begins = signal
         onLine?.(PLACE_ONLY, true)
         const record = {
           experiment,
@@ -134,7 +136,6 @@ test('in a turn the person is asked first, and the thread shows what ran', async
       snippet: async () => assert.fail('nothing ran'),
     })
     const hand = await openHand(id, pile, () => ({ who: 'Claude Code' }))
-    t.after(() => hand.close())
     const type = shellOf(hand, pile)
 
     const refused = type('python', '-c', 'print(1)\nprint(2)')
@@ -151,5 +152,8 @@ test('in a turn the person is asked first, and the thread shows what ran', async
       { text: 'Ran python a.py x', n: 7 },
       { text: PLACE_ONLY, offer: WIDEN, reach: 'documents' },
     ])
+    assert.equal(begins?.aborted, false)
+    await hand.close()
+    assert.equal(begins?.aborted, true, 'what still waits for its packages begins no more')
   })
 })

@@ -19,11 +19,13 @@ export async function openHand(experiment: string, pile: string, by: () => RunBy
   const { e, cache } = lab()
   const programs = writeShim(cache)
   const pass = randomBytes(24).toString('hex')
+  const end = new AbortController()
+  const work: HandWork = { experiment, by, folder: pile, signal: end.signal }
   const { url, close } = await listenHere((request, response) => {
     const { method, url: path, headers } = request
     const isHelper = headers.authorization === `Bearer ${pass}`
     if (method !== 'POST' || path !== '/run' || !isHelper) return response.writeHead(404).end()
-    return inEngine(e, () => answer(request, response, { experiment, by, folder: pile }))
+    return inEngine(e, () => answer(request, response, work))
   })
   return {
     url,
@@ -35,7 +37,10 @@ export async function openHand(experiment: string, pile: string, by: () => RunBy
       LAB_HAND_PASS: pass,
       LAB_EXPERIMENT: experiment,
     }),
-    close,
+    async close() {
+      end.abort()
+      await close()
+    },
   }
 }
 
@@ -45,6 +50,8 @@ async function answer(request: IncomingMessage, response: ServerResponse, work: 
     'content-type': 'text/plain; charset=utf-8',
     'cache-control': 'no-store',
   })
+  // The first line may wait for the person.
+  response.flushHeaders()
   const print = (line: string) => response.write(`${line}\n`)
   let exit = 1
   try {

@@ -18,6 +18,8 @@ export interface HandWork {
   by(): RunBy
   /** The folder that the command was typed in. */
   folder: string
+  /** Aborted by the hand’s end: what hasn’t begun by then doesn’t. */
+  signal: AbortSignal
 }
 
 type Print = (line: string) => void
@@ -39,31 +41,37 @@ export async function runCommand(work: HandWork, args: string[], print: Print): 
   }
   // A run may outlast its turn, and stands where it was started.
   const marks = marksOf(experiment, turn?.n)
-  if ('code' in command) return runCode(work, command.code, marks, print)
+  const signal = turn ? AbortSignal.any([work.signal, turn.signal]) : work.signal
+  if ('code' in command) return runCode({ ...work, signal }, command.code, marks, print)
 
   const file = fileOf(work, command.file)
   if (file === undefined) {
     print(`${command.file} isn’t a file of this experiment: Lab runs only its own files.`)
     return 2
   }
-  const record = await runFile(experiment, file, command.args, { by: work.by(), onLine: print })
+  const record = await runFile(experiment, file, command.args, {
+    by: work.by(),
+    signal,
+    onLine: print,
+  })
   marks.run(ranWords(record), record)
   if (record.state === 'failed' && record.out.includes(PLACE_ONLY)) marks.offerDocuments()
   return record.exit ?? (record.state === 'done' ? 0 : 1)
 }
 
 async function runCode(
-  { experiment, by }: HandWork,
+  { experiment, by, signal }: HandWork,
   code: string,
   marks: ReturnType<typeof marksOf>,
   print: Print,
 ): Promise<number> {
-  const options = { by: by(), onLine: print }
+  const options = { by: by(), signal, onLine: print }
   const { record, ok, value, error, out } = await runSnippet(experiment, code, options)
   marks.run('a snippet', record)
   if (value !== null) print(value)
-  // Python’s own words of it have been printed.
-  if (error !== null && record.state !== 'stopped' && !out.trim()) print(lastLines(error, 20, 2000))
+  // The words that Python printed of it aren’t told twice.
+  const isTold = error === lastLines(out)
+  if (error !== null && record.state !== 'stopped' && !isTold) print(lastLines(error, 20, 2000))
   return ok ? 0 : 1
 }
 
