@@ -256,6 +256,11 @@ test('a download’s CSV comes in as the file and as its rows', async (t) => {
     assert.equal(brought.file, 'in/sales-2.csv')
     assert.equal(read('in/sales.csv'), text)
     assert.deepEqual(csvRows(read(brought.file)), csvRows(text))
+
+    // A few letters a row would make 200 million cells.
+    file = put('wide.csv', `${'a,'.repeat(10_001)}\n${'1\n'.repeat(20_000)}`)
+    const wide = await bring('downloads', 'd1')
+    assert.deepEqual({ file: wide.file, rows: wide.rows }, { file: 'in/wide.csv', rows: undefined })
   })
 })
 

@@ -32,7 +32,7 @@ export const fromDownloads: Source = async (what, { experiment, read, run }) => 
   const site = firstText(download, 'site')
   return present({
     name: basename(path, extname(path)),
-    what: `“${title || basename(path)}”${rows ? `, ${manyWords(rows.length, 'row')}` : ''}`,
+    what: `“${title || basename(path)}”${rows?.length ? `, ${manyWords(rows.length, 'row')}` : ''}`,
     where: `Downloads (${site || 'the web'})`,
     short: 'Downloads',
     rows,

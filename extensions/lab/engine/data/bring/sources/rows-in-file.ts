@@ -1,14 +1,14 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import { csvRecords, csvRows, isRecord, parseJson } from '#packages/contracts'
-import { quoted } from '../../../cards/first-csv-rows.ts'
+import { isRecord } from '#packages/contracts'
 import { fileInPlace } from '../../../places/file-in-place.ts'
 import { pileFor } from '../../../places/workspace.ts'
 import type { DataRow } from '../../../types/bring.ts'
+import { tableRows } from '../../table-rows.ts'
 
 /** Bytes of a file whose rows are read: they take several times as much memory. */
 const MOST = 64 * 1024 * 1024
-/** Letters of CSV that are read before everybody else has a turn. */
-const PIECE = 200_000
+/** Cells that they may have: a few letters make thousands under a wide header. */
+const MOST_CELLS = 10_000_000
 
 /** The rows of a CSV file, or of a JSON list of objects, in the place; undefined for anything else. */
 export async function rowsInFile(
@@ -17,42 +17,31 @@ export async function rowsInFile(
   signal: AbortSignal,
 ): Promise<DataRow[] | undefined> {
   if (!/\.(?:csv|json)$/.test(path)) return undefined
-  const text = await fileInPlace(pileFor(experiment), path, ({ size, read }) =>
-    size > MOST ? undefined : new TextDecoder().decode(read()),
-  )
-  if (text === undefined) return undefined
-  if (path.endsWith('.csv')) return rowsOfCsv(text, signal)
-  const list = parseJson(text)
-  return Array.isArray(list) && list.length > 0 && list.every(isRecord) ? list : undefined
+  try {
+    const pieces = await fileInPlace(pileFor(experiment), path, (file) =>
+      file.size > MOST ? undefined : tableRows(file, path),
+    )
+    const rows = await allRows(pieces ?? [], signal)
+    return rows.length > 0 || path.endsWith('.csv') ? rows : undefined
+  } catch {
+    // The file itself is there all the same.
+    signal.throwIfAborted()
+    return undefined
+  }
 }
 
-async function rowsOfCsv(text: string, signal: AbortSignal): Promise<DataRow[]> {
+async function allRows(pieces: Iterable<unknown[]>, signal: AbortSignal): Promise<DataRow[]> {
   const rows: DataRow[] = []
-  let header = ''
-  for (const piece of wholeRecords(text)) {
-    for (const row of csvRows(header + piece)) rows.push(row)
-    header ||= headerLine(piece)
+  let cells = 0
+  for (const piece of pieces) {
+    for (const row of piece) {
+      if (!isRecord(row)) throw new Error('not a table')
+      rows.push(row)
+    }
+    cells += piece.length * Object.keys(piece[0] ?? {}).length
+    if (cells > MOST_CELLS) throw new Error('too many cells')
     await nextTurn()
     signal.throwIfAborted()
   }
   return rows
-}
-
-/** Whole records. */
-function* wholeRecords(text: string): Generator<string> {
-  let start = 0
-  let isQuoted = false
-  for (const { index } of text.matchAll(/["\n]/g)) {
-    if (text[index] === '"') isQuoted = !isQuoted
-    else if (!isQuoted && index - start >= PIECE) {
-      yield text.slice(start, index + 1)
-      start = index + 1
-    }
-  }
-  yield text.slice(start)
-}
-
-function headerLine(piece: string): string {
-  const header = csvRecords(piece).find((cells) => cells.length > 1 || cells[0] !== '')
-  return header ? `${header.map(quoted).join()}\n` : ''
 }
