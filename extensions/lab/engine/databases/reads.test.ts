@@ -142,6 +142,16 @@ test('PostgreSQL tells its tables, with their rows as estimated', { timeout: 60_
     assert.equal((await readTable('postgresql', 's.kid')).count, null)
     const { rows } = await readTable('postgresql', 'one')
     assert.deepEqual(rows, [[null], ['WARNING: hot'], [null]])
+
+    // A terminal would heed these letters, and hide the rows.
+    await typeLines('postgresql', [
+      `create table odd(a text, b int); insert into odd values (E'\\tx\\r\\n"\\\\", ERROR:  boom', 1), (E'\\x1b[2J\\x1b[?1049h', null), ('', 2);`,
+    ])
+    assert.deepEqual((await readTable('postgresql', 'odd')).rows, [
+      ['\tx\r\n"\\", ERROR:  boom', 1],
+      ['\x1b[2J\x1b[?1049h', null],
+      ['', 2],
+    ])
   })
 })
 

@@ -11,7 +11,8 @@ import { lab } from '../state/lab.ts'
 import type { CardOf } from '../types/play.ts'
 import type { DbSchema, SchemaTable, TableOptions, TablePage } from '../types/schemas.ts'
 import { catalogueRows } from './catalogue-rows.ts'
-import { numberOf } from './row-values.ts'
+import { asRecords, recordValues } from './record-text.ts'
+import { numberOf, textOf } from './row-values.ts'
 import { startRead } from './schema-reads.ts'
 import { countLine, tableSql } from './table-sql.ts'
 
@@ -86,16 +87,24 @@ function rowsOf(
   const cols = table.columns.map(({ name, type }) =>
     column(name, type, tool === 'clickhouse' ? clickhouseNum(type) : undefined),
   )
-  const rows = catalogueRows(tool, printed).map((row) => cols.map(({ name }) => row[name] ?? null))
+  const rows = catalogueRows(tool, printed).map((row) => {
+    if (tool !== 'postgresql') return cols.map(({ name }) => row[name] ?? null)
+    const values = recordValues(textOf(row.record))
+    return cols.map((_, i) => values[i] ?? null)
+  })
   return { cols, rows: typed(cols, rows) }
 }
 
 function pageLine(tool: string, table: SchemaTable, from: number, size?: number): string {
-  const query = `SELECT * FROM ${tableSql(tool, table)}`
-  if (size !== undefined) return `${query} LIMIT ${size} OFFSET ${from};`
-  if (!from) return `${query};`
+  const query = `SELECT * FROM ${tableSql(tool, table)}${pageWords(tool, from, size)}`
+  return `${tool === 'postgresql' ? asRecords(query) : query};`
+}
+
+function pageWords(tool: string, from: number, size?: number): string {
+  if (size !== undefined) return ` LIMIT ${size} OFFSET ${from}`
+  if (!from) return ''
   // SQLite takes no OFFSET alone: https://sqlite.org/lang_select.html#limitoffset
-  return `${query}${tool === 'sqlite' ? ' LIMIT -1' : ''} OFFSET ${from};`
+  return `${tool === 'sqlite' ? ' LIMIT -1' : ''} OFFSET ${from}`
 }
 
 /** The milliseconds that the program’s own timer told. */

@@ -84,8 +84,8 @@ export interface SessionBlocks {
   readonly endedOnScreen: { n: number; lines: Span[][] } | undefined
   /** A line is about to be typed. Undefined while a shell hasn’t taken it. */
   sent(line: string): PromptBlock | undefined
-  /** The engine’s own line, at the main prompt; `done` hears what it printed. */
-  sentHidden(line: string, done: (lines: string[], ms: number) => void): void
+  /** The engine’s own line, at the main prompt; `done` hears what it printed, undefined beyond 64 MB. */
+  sentHidden(line: string, done: (lines: string[] | undefined, ms: number) => void): void
   feed(chunk: string): void
   /** The program ended; a signal’s code is 128 and its number. */
   ended(code?: number): void

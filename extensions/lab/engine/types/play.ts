@@ -64,7 +64,7 @@ export type StartInstall = (
 /** A line that waits for its prompt. With `hidden` it is the engine’s own. */
 export interface HeldLine {
   line: string
-  hidden?(lines: string[], ms: number): void
+  hidden?(lines: string[] | undefined, ms: number): void
   /** The block that it became. */
   block?: PromptBlock | undefined
 }

@@ -60,6 +60,19 @@ for (const [tool, input, lines, answer] of [
   ],
   [
     'postgresql',
+    'select m from log;',
+    ['m', 'ERROR:  boom', 'NOTICE:  hot', '"a', 'Time: 2.000 ms', 'b"', 'Time: 3.000 ms', TIME],
+    [['m'], ['ERROR:  boom'], ['NOTICE:  hot'], ['a\nTime: 2.000 ms\nb'], ['Time: 3.000 ms']],
+  ],
+  [
+    'postgresql',
+    'select f();',
+    ['NOTICE:  two', 'lines', 'ERROR:  boom', TIME],
+    'failed: NOTICE:  two\nlines\nERROR:  boom',
+  ],
+  ['postgresql', 'select 1 as a \\gx', ['a,1', TIME], undefined],
+  [
+    'postgresql',
     'insert into t values (1), (null) returning a;',
     ['NOTICE:  hi', 'HINT:  h', 'a', '1', '', 'INSERT 0 2', TIME],
     [['a'], ['1'], [null]],

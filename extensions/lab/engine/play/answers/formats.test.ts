@@ -6,7 +6,7 @@ import { clickhouseNum, column, isNumericType, typed } from './columns.ts'
 import { jsonArrays } from './json-arrays.ts'
 import { printedCsv } from './printed-csv.ts'
 import { redisString } from './redis-string.ts'
-import { untimed } from './untimed.ts'
+import { untimed, untimedRows } from './untimed.ts'
 
 for (const [text, arrays, why] of [
   [
@@ -111,7 +111,7 @@ test('a timer’s lines go and are added up; psql’s rows of null stay', () => 
   ]
   assert.deepEqual(untimed(lines), { lines: ['a'], ms: 1501.2 })
   const psql = ['a', '', '', 'Time: 1103.042 ms (00:01.103)', '']
-  assert.deepEqual(untimed(psql, { blanks: true }), { lines: ['a', '', ''], ms: 1103.042 })
+  assert.deepEqual(untimedRows(psql), { lines: ['a', '', ''], ms: 1103.042 })
   assert.deepEqual(untimed(['Time: flies']), { lines: ['Time: flies'], ms: null })
 })
 

@@ -14,7 +14,7 @@ import {
   queryAgain,
   statementWords,
 } from './statements.ts'
-import { untimed } from './untimed.ts'
+import { untimed, untimedRows } from './untimed.ts'
 
 // Two blanks follow the colon in psql’s own lines: a row of a log has one.
 const FAILURE = new RegExp(
@@ -33,11 +33,13 @@ export const POSTGRESQL: Dialect = {
 
   read(input, printed) {
     if (ownCommand(input)) return undefined
-    const { lines, ms } = untimed(printed, { blanks: true })
-    const failure = failureIn(lines, FAILURE)
-    if (failure !== undefined) return { kind: 'failed', text: failure, ms }
-    const answer = lines.filter((line) => !NOTICE.test(line))
     const isOne = oneStatement(input) !== undefined
+    const { lines, ms } = isOne ? untimedRows(printed) : untimed(printed)
+    const failure = isOne ? failureOfOne(lines) : failureIn(lines, FAILURE)
+    if (failure !== undefined) return { kind: 'failed', text: failure, ms }
+    const answer = isOne
+      ? lines.slice(noticesBefore(lines))
+      : lines.filter((line) => !NOTICE.test(line))
     if (!holdsRows(input, answer)) {
       const tags = answer.filter((line) => TAG.test(line))
       // Rows of another statement on the line.
@@ -58,7 +60,7 @@ export const POSTGRESQL: Dialect = {
   describe: (input) => (!ownCommand(input) && isQuery(input) ? '\\gdesc' : undefined),
 
   types(printed, cols) {
-    const [header, ...records] = printedCsv(untimed(printed).lines.join('\n')) ?? []
+    const [header, ...records] = printedCsv(untimedRows(printed).lines.join('\n')) ?? []
     if (header?.[0] !== 'Column' || records.length !== cols.length) return undefined
     return records.map(([name, type = ''], i) => column(name || (cols[i]?.name ?? ''), type))
   },
@@ -71,7 +73,19 @@ export const POSTGRESQL: Dialect = {
     return [`\\copy (${line}) TO '${path.replaceAll("'", "''")}' WITH (FORMAT csv, HEADER)`]
   },
 
-  failure: (printed) => failureIn(untimed(printed).lines, FAILURE),
+  failure: (printed) => failureOfOne(untimedRows(printed).lines),
+}
+
+/** How many lines at the start are notices. Rows may look like some, and come behind them all. */
+function noticesBefore(lines: string[]): number {
+  const first = lines.findIndex((line) => !NOTICE.test(line))
+  return first < 0 ? lines.length : first
+}
+
+/** One statement fails before it prints any row. Behind a notice, which may have several lines, any line tells. */
+function failureOfOne(lines: string[]): string | undefined {
+  const mayFail = noticesBefore(lines) > 0 || FAILURE.test(lines[0] ?? '')
+  return mayFail ? failureIn(lines, FAILURE) : undefined
 }
 
 function holdsRows(input: string, [first = '', ...others]: string[]): boolean {

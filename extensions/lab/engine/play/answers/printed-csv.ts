@@ -25,8 +25,8 @@ export function printedCsv(text: string): string[][] | undefined {
   return records
 }
 
-/** Two quotes inside stand for one. */
-function closingQuote(text: string, open: number): number {
+/** Where the text of an opening quote ends: two quotes inside stand for one. */
+export function closingQuote(text: string, open: number): number {
   let end = text.indexOf('"', open + 1)
   while (end >= 0 && text[end + 1] === '"') end = text.indexOf('"', end + 2)
   return end

@@ -34,10 +34,13 @@ export function isDescribable(sql: string): boolean {
   return !ownCommand(sql) && DESCRIBABLE.has(verbOf(sql))
 }
 
-/** The statement without its end; undefined when there are several, or none. */
+/**
+ * The statement without its end; undefined when there are several, or none. A command of psql’s behind it
+ * prints it otherwise, or runs more: `\\gx`, `\\gexec`.
+ */
 export function oneStatement(sql: string): string | undefined {
   const text = withoutEnd(bare(sql))
-  return text && !unquoted(text).includes(';') ? text : undefined
+  return text && !/[;\\]/.test(unquoted(text)) ? text : undefined
 }
 
 /** The query for a program to answer again; undefined when that would change something again. */

@@ -1,27 +1,27 @@
 /**
  * The lines without those of the program’s timer and empty ones at both ends, and the milliseconds that
- * the timer tells. `blanks` keeps the empty lines before the timer’s: psql prints rows of null so.
+ * the timer tells.
  */
-export function untimed(
-  lines: string[],
-  options: { blanks?: boolean } = {},
-): { lines: string[]; ms: number | null } {
+export function untimed(lines: string[]): { lines: string[]; ms: number | null } {
   const rest: string[] = []
   let ms: number | null = null
-  let records = 0
   for (const line of lines) {
     const time = timerMs(line)
-    if (time === undefined) {
-      rest.push(line)
-    } else {
-      ms = (ms ?? 0) + time
-      if (options.blanks) records = rest.length
-    }
+    if (time === undefined) rest.push(line)
+    else ms = (ms ?? 0) + time
   }
-  return {
-    lines: trimEnds(rest, records),
-    ms: ms === null ? null : roundMs(ms),
-  }
+  return { lines: trimEnds(rest), ms: ms === null ? null : roundMs(ms) }
+}
+
+/**
+ * The same for one statement that psql prints: the last line alone is its timer’s, as a row may look like
+ * one. The empty lines before it are rows of null.
+ */
+export function untimedRows(lines: string[]): { lines: string[]; ms: number | null } {
+  const last = lines.findLastIndex((line) => line.trim())
+  const ms = timerMs(lines[last] ?? '')
+  if (ms === undefined) return { lines: trimEnds(lines), ms: null }
+  return { lines: trimEnds(lines.slice(0, last), last), ms: roundMs(ms) }
 }
 
 /** Without the empty lines at both ends; the first `records` lines have none at their end. */

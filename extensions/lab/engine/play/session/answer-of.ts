@@ -26,6 +26,8 @@ export function answerOf(session: PlaySession, block: PromptBlock, lines?: strin
   }
   session.answers.set(block.n, whole)
   block.answer = folded(session, whole)
+  // A row may look like a failure’s line.
+  block.failed = false
   block.out = []
   session.blocks.touch(block)
   askTypes(session, block, whole)
@@ -71,7 +73,7 @@ function askTypes(session: PlaySession, block: PromptBlock, whole: WholeAnswer) 
   session.held.unshift({
     line,
     hidden(lines) {
-      const cols = dialect?.types(lines, whole.cols)
+      const cols = lines && dialect?.types(lines, whole.cols)
       if (!cols) return
       whole.cols = cols
       whole.rows = typed(cols, whole.rows)

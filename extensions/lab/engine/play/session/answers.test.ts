@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { find } from '#packages/os'
 import { DIALECTS } from '../answers/dialects.ts'
 import { labWith } from '../settings/test-lab.ts'
@@ -12,6 +13,7 @@ import { keepBlocks } from './keep-blocks.ts'
 import { keepPlan } from './keep-plan.ts'
 import { sendLine } from './lines.ts'
 import { closeTool, sessionOf } from './sessions.ts'
+import { readTool } from './views.ts'
 
 const skip = !find('sqlite3') && 'sqlite3 isn’t here'
 
@@ -108,6 +110,13 @@ test('the engine’s own lines stand on no card', { skip }, (t) =>
     assert.equal(schemaMark('sqlite'), mark)
     await ask('drop table t;')
     assert.notEqual(schemaMark('sqlite'), mark)
+
+    await sendLine('sqlite', 'select')
+    while (readTool('sqlite').next !== '...>') await sleep(10)
+    const own = sendHiddenLines('sqlite', ['select 6 as a;'])
+    await sleep(20)
+    assert.equal((await ask('7;')).input, 'select\n7;', 'the rest of a line goes first')
+    assert.equal((await own)[0]?.[0], '[{"a":6}]')
 
     await assert.rejects(sendHiddenLines('sqlite', ['select 1;', 'x'.repeat(1024)]), {
       status: 500,

@@ -31,11 +31,15 @@ export function typeLine(session: PlaySession, held: HeldLine): PromptBlock | un
 
 /** Types the held lines that can go. Each takes the prompt, so that is one for most programs. */
 export function typeHeld(session: PlaySession): void {
-  const { held } = session
-  for (let [next] = held; next && canGo(session, next); [next] = held) {
-    held.shift()
+  for (let next = nextHeld(session); next && canGo(session, next); next = nextHeld(session)) {
+    session.held.splice(session.held.indexOf(next), 1)
     typeLine(session, next)
   }
+}
+
+/** The engine’s own lines wait for the end of one that the person began: its rest goes before them. */
+function nextHeld({ held, blocks }: PlaySession): HeldLine | undefined {
+  return blocks.waiting === 'more' ? held.find(({ hidden }) => !hidden) : held[0]
 }
 
 /** Looks whether the line editor has the terminal, and types the held lines once it does. */

@@ -35,8 +35,15 @@ export async function typeHidden(
   refusePassword(session)
   const { program } = session
   const outputs: string[][] = []
+  let isTooMuch = false
   const own = lines.map(
-    (line): HeldLine => ({ line, hidden: (printed) => void outputs.push(printed) }),
+    (line): HeldLine => ({
+      line,
+      hidden(printed) {
+        outputs.push(printed ?? [])
+        isTooMuch ||= !printed
+      },
+    }),
   )
   session.held.push(...own)
   try {
@@ -56,6 +63,12 @@ export async function typeHidden(
     }
     if (!isOpen(session)) {
       throw new TessaryError(`${program} ended before it answered.`, { status: 409 })
+    }
+    if (isTooMuch) {
+      throw new TessaryError(`${program} answered more than 64 MB.`, {
+        fix: 'Ask for fewer rows at a time.',
+        status: 413,
+      })
     }
     return outputs
   } finally {

@@ -15,7 +15,7 @@ import { textOf } from '../terminal/spans.ts'
 import { announce } from './announce.ts'
 import { asksOf, secretNow } from './asks.ts'
 import { wordsOf } from './block-words.ts'
-import { canType, settleHeld, typeLine } from './held-lines.ts'
+import { canType, settleHeld, typeHeld, typeLine } from './held-lines.ts'
 import { outputTaken, takeLines } from './output.ts'
 import { playground } from './playground.ts'
 import { changesSchema } from './schema-changes.ts'
@@ -155,6 +155,8 @@ function typeOrHold(session: PlaySession, text: string, atPrompt: boolean): Held
     if (isNext && held.length === 0 && !isTaken && canType(session)) typeLine(session, line)
     else held.push(line)
   }
+  // The engine’s own may stand before them, and wait for the end of this line.
+  if (blocks.waiting === 'more') typeHeld(session)
   return lines[0] ?? { line: text }
 }
 

@@ -186,7 +186,7 @@ test('the engine’s own line stands in no list and tells nobody, until its end'
   blocks.feed('sqlite> ')
   const { rev, epoch } = blocks
   const before = changes
-  const answers: string[][] = []
+  const answers: (string[] | undefined)[] = []
   blocks.sentHidden('select 1;', (lines) => answers.push(lines))
   blocks.feed('select 1;\r\n')
   blocks.feed('1\r\n')

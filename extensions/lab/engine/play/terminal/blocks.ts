@@ -31,7 +31,7 @@ export class Blocks implements SessionBlocks {
   readonly options: BlocksOptions
   /** None for what ends by marks. */
   private readonly prompts: Prompts | undefined
-  private tokens = new Tokens()
+  private tokens: Tokens
   private going: PromptBlock | undefined
   private output: BlockOutput
   /** The going block changed since its last revision. */
@@ -39,7 +39,7 @@ export class Blocks implements SessionBlocks {
   /** It printed something since its `out` was built. */
   private isStale = false
   /** Hears what the engine’s own line printed, while that goes. */
-  private hidden: ((lines: string[], ms: number) => void) | undefined
+  private hidden: ((lines: string[] | undefined, ms: number) => void) | undefined
   /** The last block’s number. */
   private last = 0
 
@@ -61,6 +61,7 @@ export class Blocks implements SessionBlocks {
   constructor(options: BlocksOptions) {
     this.options = options
     this.prompts = options.ends.by === 'prompts' ? new Prompts(options.ends) : undefined
+    this.tokens = this.newTokens()
     this.output = this.newOutput()
     this.echo = this.newOutput()
   }
@@ -83,7 +84,7 @@ export class Blocks implements SessionBlocks {
     return this.going
   }
 
-  sentHidden(line: string, done: (lines: string[], ms: number) => void): void {
+  sentHidden(line: string, done: (lines: string[] | undefined, ms: number) => void): void {
     if (!this.prompts) {
       throw new Error('A hidden line is typed only to a program whose prompts end its lines.')
     }
@@ -122,7 +123,7 @@ export class Blocks implements SessionBlocks {
     this.waiting = undefined
     this.phase = 'start'
     this.queued = []
-    this.tokens = new Tokens()
+    this.tokens = this.newTokens()
     if (this.prompts) this.closeByWords(this.newOutput(), lines)
     else this.close(this.newOutput(), { code, lines })
   }
@@ -218,6 +219,10 @@ export class Blocks implements SessionBlocks {
     else this.print(token)
   }
 
+  private newTokens(): Tokens {
+    return new Tokens({ eightBit: !this.options.ended })
+  }
+
   private newOutput(prompt = ''): BlockOutput {
     const { ended, size } = this.options
     const height = () => size()[0]
@@ -275,7 +280,7 @@ export class Blocks implements SessionBlocks {
     if (hidden) {
       this.hidden = undefined
       this.bump()
-      hidden(output.texts() ?? [], ms)
+      hidden(output.texts(), ms)
       return
     }
 

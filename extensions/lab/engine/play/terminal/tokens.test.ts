@@ -46,9 +46,15 @@ test('an unfinished sequence waits, and its token begins where the stream goes o
   )
 })
 
+test('a title without an end hides no prompt, and a database’s text begins no sequence by U+009B', () => {
+  const tokens = new Tokens().feed('\x1b]0;title\n> ')
+  assert.deepEqual(tokens, [text('0;title'), { t: 'ctl', c: '\n' }, text('> ')])
+  assert.deepEqual(new Tokens({ eightBit: false }).feed('a\x9b2Jb'), [text('a\x9b2Jb')])
+})
+
 test('a string that never ends holds back 64 KB and no more, and a file full of them is read once', () => {
   const tokens = new Tokens()
-  assert.deepEqual(tokens.feed('\x1b]binary'), [])
+  assert.deepEqual(tokens.feed('\x1bPbinary'), [])
   assert.deepEqual(tokens.feed('\nx'.repeat(30_000)), [])
   assert.equal(tokens.feed('\nx'.repeat(30_000)).length, 120_001)
   assert.deepEqual(tokens.feed('after'), [text('after')])

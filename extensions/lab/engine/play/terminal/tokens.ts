@@ -8,6 +8,7 @@ const MOST_HELD = 64 * 1024
 
 /** Cuts a program’s output into tokens; an unfinished sequence waits for the next chunk. */
 export class Tokens {
+  private readonly csi: number
   /** What the last feed cut: what was held back before, then the chunk. */
   src = ''
   /** Where each of its tokens begins in `src`, and where its own letters end: dropped ones may follow. */
@@ -16,7 +17,13 @@ export class Tokens {
   /** How much of `src` was cut. */
   used = 0
 
+  /** `eightBit`: U+009B begins a sequence. In a database’s texts it is a letter that somebody read wrongly. */
+  constructor({ eightBit = true }: { eightBit?: boolean } = {}) {
+    this.csi = eightBit ? CSI : ESC
+  }
+
   feed(chunk: string): Token[] {
+    const { csi } = this
     const src = this.src.slice(this.used) + chunk
     const tokens: Token[] = []
     this.src = src
@@ -37,14 +44,14 @@ export class Tokens {
     }
     while (at < src.length) {
       const code = src.charCodeAt(at)
-      if (code >= 0x20 && code !== 0x7f && code !== CSI) {
+      if (code >= 0x20 && code !== 0x7f && code !== csi) {
         at++
         continue
       }
       addText()
-      if (code === ESC || code === CSI) {
+      if (code === ESC || code === csi) {
         const sequence = sequenceAt(src, at, stringEnd)
-        if (!sequence && src.length - at <= MOST_HELD) {
+        if (!sequence && mayEnd(src, at)) {
           this.used = at
           return tokens
         }
@@ -62,6 +69,12 @@ export class Tokens {
     addText()
     return tokens
   }
+}
+
+/** Whether an unfinished sequence is waited for. A title has one line: without its end it would hide the prompt. */
+function mayEnd(src: string, at: number): boolean {
+  if (src.length - at > MOST_HELD) return false
+  return src[at + 1] !== ']' || !src.includes('\n', at)
 }
 
 const CONTROLS: Record<number, '\r' | '\n' | '\b' | '\t'> = {
