@@ -101,6 +101,18 @@ function loaded() {
   return library
 }
 
+test('⌃C ends a long paste', { skip: !library, timeout: 10_000 }, async (t) => {
+  const { pty, printedUntil } = start(
+    (request) => openByLibrary(loaded(), request),
+    'stty raw isig -echo; echo ready; while head -c 1000 > /dev/null; do sleep 0.02; done',
+  )
+  endAfter(t, pty)
+  await printedUntil('ready')
+  pty.write('x'.repeat(3_000_000))
+  pty.write('\u0003')
+  assert.equal((await pty.done).signal, 'SIGINT')
+})
+
 function runs(cmd: string, ...args: string[]) {
   return spawnSync(cmd, args).status === 0
 }

@@ -1,6 +1,9 @@
 import { writeSync } from 'node:fs'
 
 const AGAIN_MS = 5
+const INTERRUPT = '\u0003'
+/** Ends what a window pasted: https://invisible-island.net/xterm/xterm-paste64.html */
+const PASTE_END = '\u001b[201~'
 
 /** The terminal’s device in this process, which takes no more than it has room for. */
 export interface KeyDevice {
@@ -35,6 +38,11 @@ export function keysTo({ fd, isClosed }: KeyDevice): (text: string) => void {
     }
   }
   return (text) => {
+    // ⌃C stops a long paste too, as it empties the terminal’s own queue.
+    if (text === INTERRUPT && waiting.length) {
+      const isPasting = waiting.some((keys) => keys.includes(PASTE_END))
+      waiting = isPasting ? [Buffer.from(PASTE_END)] : []
+    }
     waiting.push(Buffer.from(text))
     if (!later) type()
   }
