@@ -132,6 +132,8 @@ export interface HelperOptions extends HelperSettings {
    * end with its answer.
    */
   keepsCommands?: boolean
+  /** The first words in place of those said, when the session to carry on is there no more. */
+  anew?(): string
   log?(line: string, detail?: unknown): void
 }
 

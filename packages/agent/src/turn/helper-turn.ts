@@ -24,7 +24,7 @@ const READING = ['Read', 'Glob', 'Grep', 'LS', 'NotebookRead']
  * for as long as that takes.
  */
 export async function helperTurn(options: HelperTurnOptions): Promise<HelperTurnEnd> {
-  const { driver, folder, model, effort, system, message, resume, env, firstOnPath, signal } =
+  const { driver, folder, model, effort, system, message, resume, anew, env, firstOnPath, signal } =
     options
   const { allow = helperAllow(), readAnywhere, dirs = [], images = [], files = [] } = options
   const served = await serveTools(options)
@@ -60,7 +60,7 @@ export async function helperTurn(options: HelperTurnOptions): Promise<HelperTurn
       ...(files.length > 0 ? { files } : {}),
     }
     const session: HelperSession = resume
-      ? driver.resumeLater({ ...start, id: resume })
+      ? driver.resumeLater({ ...start, ...(anew ? { anew } : {}), id: resume })
       : driver.start({ ...start, ...attachments, brief: message })
     if (resume) {
       const answer = driver.say(session, message, attachments)

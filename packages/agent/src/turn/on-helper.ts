@@ -55,14 +55,15 @@ export async function onHelper(turn: OpenTurn, runner: HelperRunner, kit: Kit): 
   const before = record.sessions.get(input.session)
   const sameModel = !before?.helperModel || before.helperModel === model
   const resume = before?.helper === helper && sameModel ? before.helperSession : undefined
-  const soFar = resume
-    ? ''
-    : chatSoFar(record, {
-        session: input.session,
-        exchange: entries.exchange,
-        apart: new Set(unheard.map(({ id }) => id)),
-      })
-  const message = soFar ? `${soFar}\n\n[person]\n${words}` : words
+  function anew() {
+    const soFar = chatSoFar(record, {
+      session: input.session,
+      exchange: entries.exchange,
+      apart: new Set(unheard.map(({ id }) => id)),
+    })
+    return soFar ? `${soFar}\n\n[person]\n${words}` : words
+  }
+  const message = resume ? words : anew()
   const images = [...unheard, entries.opening].flatMap((entry) => entry.images ?? [])
   const files = entries.said.attached.named
   performing.trace({
@@ -97,6 +98,7 @@ export async function onHelper(turn: OpenTurn, runner: HelperRunner, kit: Kit): 
     images,
     files,
     resume,
+    anew,
     allow,
     env,
     firstOnPath,

@@ -16,6 +16,8 @@ export interface HelperTurnOptions {
   files?: string[]
   /** The helper’s own session id to go on from. */
   resume?: string
+  /** The message when that session is there no more. */
+  anew?(): string
   /** Its allowed tools, in place of the usual. */
   allow?: string[]
   readAnywhere?: boolean

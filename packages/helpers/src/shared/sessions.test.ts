@@ -76,11 +76,13 @@ for (const [name, rig] of [
   })
 
   test(`${name}: a session that it let go begins anew`, async (t) => {
-    const { driver, options, notes } = rig(t, 'forgets')
-    const session = driver.resumeLater({ ...options, id: 'old' })
+    const { driver, options, notes, program } = rig(t, 'forgets')
+    const anew = () => 'All that was said'
+    const session = driver.resumeLater({ ...options, anew, id: 'old' })
     driver.say(session, 'Go on')
     assert.equal((await driver.idle(session)).text, 'Hi')
     assert.notEqual(session.id, 'old')
+    assert.match(JSON.stringify(program.starts().at(-1)?.told), /All that was said/)
     assert.deepEqual(notes(), [`${name} no longer has what was said before, so it begins anew.`])
   })
 

@@ -194,7 +194,11 @@ export function helperSessions(options: SessionsOptions): Sessions {
         // Whoever keeps its process id drops it.
         if (phase === 'resting') return state.tell({ kind: 'background', commands: [] })
         state.id = undefined
-        launch(state, words)
+        let { text } = words
+        guarded(state, () => {
+          text = options.anew?.() ?? text
+        })
+        launch(state, { ...words, text })
         state.tell({ kind: 'note', text: ANEW })
       },
     })
