@@ -74,6 +74,11 @@ test('no half of a line is taken for a prompt', (t) =>
     assert.equal(block?.going, false)
     assert.equal(lineSoFar('node')?.at(-1), '7')
     assert.equal(readTool('node').blocks.at(-1)?.input, page)
+
+    const began = performance.now()
+    const blanks = await sendLine('node', '" ".repeat(200_000) + "over"', { wait: 30 })
+    assert.equal(blanks.block?.going, false)
+    assert.ok(performance.now() - began < 10_000)
     await closeTool('node')
   }))
 

@@ -18,6 +18,8 @@ const SLICE_MS = 4
 /** Letters that a card takes at once. */
 const PIECE = 32 * 1024
 const SILENCE_MS = 5
+/** No prompt ends with more. */
+const MOST_BLANKS = 8
 /** A line that grows without a silence is shown every so many milliseconds. */
 const GROWING_MS = 100
 
@@ -112,11 +114,13 @@ function pieceEnd({ term }: PlaySession, text: string): number {
   return lines || text.length < PIECE ? lines : safeEnd(text.slice(0, PIECE))
 }
 
-/** The end of a text without the blanks there, which end prompts, and without half a letter. */
+/** The end of a text without the few blanks there, which end prompts, and without half a letter. */
 function safeEnd(text: string): number {
+  const least = Math.max(text.length - MOST_BLANKS, 1)
   let end = text.length
-  while (end > 1 && /[ \ud800-\udbff]/.test(text.charAt(end - 1))) end--
-  return end
+  while (end > least && text.charAt(end - 1) === ' ') end--
+  if (text.charAt(end - 1) === ' ') return text.length
+  return end > 1 && /[\ud800-\udbff]/.test(text.charAt(end - 1)) ? end - 1 : end
 }
 
 function watchUnfinished(session: PlaySession) {
