@@ -69,6 +69,8 @@ export interface CardScreen {
   /** The cursor’s row up to the cursor. */
   cursorText(): string
   rawSince(count?: number): BytesSince
+  /** The beginning of a sequence whose end hasn’t come: no count has it yet. */
+  unfinished(): string
   /** Its program printed something since it started. */
   printed(): boolean
   restart(): void

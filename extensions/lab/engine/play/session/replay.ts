@@ -26,6 +26,7 @@ const QUESTIONS = new RegExp(
 export function replayOf(session: PlaySession): string {
   const { term, blocks } = session
   const bytes = term ? term.rawSince() : blocks.rawSince()
-  const text = (bytes?.text ?? '') + (waitingOutput().get(session) ?? '')
+  const rest = (term?.unfinished() ?? '') + (waitingOutput().get(session) ?? '')
+  const text = (bytes?.text ?? '') + rest
   return RESET + text.replace(QUESTIONS, '')
 }

@@ -74,6 +74,16 @@ test('a window that is too slow gets nothing more, and then the present', (t) =>
     await closeTool('terminal')
   }))
 
+test('a window that comes in the middle of a colour has all of it', (t) =>
+  labWith(t, OPTIONS, async () => {
+    await sendLine('terminal', String.raw`printf 'a\e[3'; read; printf '1mred\n'`, { wait: 10 })
+    const { keys, state } = windowOn('terminal')
+    keys('\r')
+    await until(() => state.bytes.includes('red\r\n'))
+    assert.match(state.bytes, /a\x1b\[3[\r\n]*1mred/)
+    await closeTool('terminal')
+  }))
+
 test('a window’s keys, sizes and replays', (t) =>
   labWith(t, OPTIONS, async () => {
     const early = windowOn('terminal')

@@ -86,6 +86,11 @@ export class TermScreen implements CardScreen {
     )
   }
 
+  unfinished(): string {
+    const { src, used } = this.tokens
+    return src.slice(used)
+  }
+
   printed(): boolean {
     return this.end() > this.from
   }
