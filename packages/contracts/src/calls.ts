@@ -123,4 +123,6 @@ export interface PathRules {
   writable?: string[]
   /** It writes no files. */
   nowhere?: boolean
+  /** Folders in which it may not write: what lies there runs by itself. */
+  ownCode?(): string[]
 }

@@ -47,6 +47,31 @@ const counting = (name: string) =>
     run: async () => ({ summary: String(++count().calls) }),
   })
 
+test('only the person writes where their own extensions lie, which run by themselves', async (t) => {
+  const home = homeFor(t)
+  const e = start(t, { home })
+  e.hooks.mine = { runs: () => false, places: () => [join(home, 'added')] }
+  e.add(
+    defineFunction({
+      name: 'demo.save',
+      tier: 'action',
+      says: 'Save a file',
+      input: z.object({ path: z.string() }),
+      effect: ['makes'],
+      story: { doing: () => 'Saving', done: () => 'Saved' },
+      run: async ({ path }, ctx) => ({ summary: ctx.pathFor(path) }),
+    }),
+  )
+  for (const folder of ['mine/x', 'added']) {
+    const input = { path: join(home, folder, 'extension.ts') }
+    await assert.rejects(e.dispatch('demo.save', input, { origin: 'app', app: 'notes' }), {
+      status: 403,
+    })
+    const { summary } = await e.dispatch('demo.save', input, { origin: 'button', user: true })
+    assert.equal(summary, input.path)
+  }
+})
+
 test('calls, jobs and stops find the state of their own engine', async (t) => {
   const engines = [start(t), start(t)]
   const caller = { origin: 'button', user: true } as const

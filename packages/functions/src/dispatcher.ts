@@ -74,7 +74,7 @@ export function dispatcher(registry: Registry, deps: DispatchDeps): Dispatcher {
         background: background || extras.background === true,
         words: secret || attempt({ fn }, deps, () => fn.story.doing(input)) || oneLine(fn.says),
         secret: Boolean(secret),
-        rules: rulesFor(caller, store.paths.work),
+        rules: rulesFor(caller, store.paths.work, deps.ownCode),
         outlivesStop,
       }
       const ctx = contextOf(call, deps, dispatch)
@@ -271,10 +271,15 @@ function checkedDepth(depth = 0): number {
 }
 
 /** An Inbox rule writes no files, and a space’s automation only in its space. */
-function rulesFor({ rule, space }: Caller, work: string): PathRules {
+function rulesFor(
+  { rule, space, user }: Caller,
+  work: string,
+  ownCode: DispatchDeps['ownCode'],
+): PathRules {
   if (rule) return { base: work, nowhere: true }
-  if (space) return { base: space.folder, writable: [space.folder] }
-  return { base: work }
+  const closed = user ? {} : present({ ownCode })
+  if (space) return { base: space.folder, writable: [space.folder], ...closed }
+  return { base: work, ...closed }
 }
 
 function ownerOf({ agent, session, chat, run, app }: Caller): JobOwner {

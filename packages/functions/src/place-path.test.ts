@@ -3,7 +3,7 @@ import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync } from 'node:
 import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { after, test } from 'node:test'
-import { TessaryError } from '#packages/contracts'
+import { type PathRules, TessaryError } from '#packages/contracts'
 import { placePath } from './place-path.ts'
 
 const root = realpathSync(mkdtempSync(join(tmpdir(), 'paths-')))
@@ -19,6 +19,14 @@ symlinkSync(space, join(root, 'alias'))
 const free = { base: root }
 const confined = { base: space, writable: [space] }
 const rule = { base: root, nowhere: true }
+const guarded = { base: root, ownCode: () => [space, join(root, 'mine')] }
+const ownCode = /Only you write in the folders of your own extensions/
+const NAMES = new Map<PathRules, string>([
+  [free, ''],
+  [confined, 'a space, '],
+  [rule, 'an Inbox rule, '],
+  [guarded, 'an agent, '],
+])
 const outside = /writes only inside its space/
 
 for (const [path, rules, options, placed] of [
@@ -38,8 +46,13 @@ for (const [path, rules, options, placed] of [
   ['loop/a.md', confined, {}, outside],
   ['', rule, {}, /A rule in Inbox writes no files/],
   ['a.md', rule, { reads: true }, join(root, 'a.md')],
+  ['space-2/a.md', guarded, {}, join(root, 'space-2/a.md')],
+  ['space/a.md', guarded, { reads: true }, join(root, 'space/a.md')],
+  ['alias/new/extension.ts', guarded, {}, ownCode],
+  ['mine/x/extension.ts', guarded, {}, ownCode],
+  ['Mine/x', guarded, {}, ownCode],
 ] as const) {
-  const who = rules === free ? '' : rules === rule ? 'an Inbox rule, ' : 'a space, '
+  const who = NAMES.get(rules)
   test(`${who}${JSON.stringify(options)}: “${path?.replace(root, '')}”`, () => {
     const place = () => placePath(path, rules, options)
     if (typeof placed === 'string') return assert.equal(place(), placed)

@@ -34,6 +34,12 @@ export function placePath(
       'Keep what it found in the space with keep, or say the file it needs.',
     )
   }
+  if (!options.reads && rules.ownCode?.().some((folder) => mayLandIn(placed, folder))) {
+    throw blocked(
+      'Only you write in the folders of your own extensions.',
+      'What lies there runs by itself. Save it in another folder.',
+    )
+  }
   return placed
 }
 
@@ -56,6 +62,11 @@ function landsIn(path: string, folder: string): boolean {
   const root = realPlace(folder)
   const place = realPlace(path)
   return root !== undefined && place !== undefined && `${place}${sep}`.startsWith(`${root}${sep}`)
+}
+
+/** Also where a folder that isn’t there yet is spelled otherwise: many disks don’t tell the two apart. */
+function mayLandIn(path: string, folder: string): boolean {
+  return landsIn(path, folder) || landsIn(path.toLowerCase(), folder.toLowerCase())
 }
 
 /** Where a write to the path would land, whether or not it exists; undefined for a loop. */

@@ -103,6 +103,8 @@ export interface DispatchHooks {
     question: string,
     from: { app: string; run: string },
   ): Promise<string | undefined>
+  /** Folders of the person’s own extensions, whose code runs by itself: only they write there. */
+  ownCode?(): string[]
 }
 
 export interface DispatchDeps extends DispatchHooks {

@@ -24,7 +24,7 @@ import type { Things } from '#packages/things'
 import type { Workflows } from '#packages/workflow'
 import type { Agents } from './agents.ts'
 import type { ConnectionsHook, DoorbellAnswer, InboxHook, Spaces } from './connect.ts'
-import type { InstalledExtensions } from './extensions.ts'
+import type { InstalledExtensions, OwnExtensions } from './extensions.ts'
 import type { Identity, LoadedConnector } from './kit.ts'
 import type { People } from './people.ts'
 import type { Programs } from './programs.ts'
@@ -153,6 +153,7 @@ export interface Hooks {
   approved?: DispatchHooks['approved']
   inbox?: InboxHook
   installed?: InstalledExtensions
+  mine?: OwnExtensions
   /** The OpenRouter account and what is left on it, in US dollars; undefined when there is none. */
   openrouter?(): { state: Connection['state']; balance?: number } | undefined
   /** Rings the person’s phones, while the link to them runs. */

@@ -67,6 +67,14 @@ export interface LocalView {
 export type Declaration =
   { ok: true; manifest: Manifest; files: string[] } | { ok: false; line: string }
 
+/** What the engine asks of the person’s own extensions. */
+export interface OwnExtensions {
+  /** Whether one with this id runs, also one that can’t be pinned. */
+  runs(id: string): boolean
+  /** The folders that the person added, and the one in which theirs are made. */
+  places(): string[]
+}
+
 /** The extensions that the person writes, each in a folder of their own. */
 export interface LocalExtensions {
   /** Answers once the start has ended, whichever way; a later start of the same id wins. */
