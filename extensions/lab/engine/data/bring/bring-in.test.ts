@@ -348,6 +348,12 @@ test('the bench’s Python makes and reads parquet', { skip: testWall() }, async
       const page = await rowsOnBench(id, file, 3, 1)
       assert.deepEqual({ from: page.from, total: page.total }, { from: 3, total: 9 })
 
+      const two = await Promise.all([1, 2].map(() => bring('call', { name: 'web.rows' })))
+      assert.deepEqual(two.map((one) => one.file).sort(), [
+        'in/web_rows-2.parquet',
+        'in/web_rows-3.parquet',
+      ])
+
       rows = [{ a: 'bad' }]
       const other = await bring('call', { name: 'web.rows' })
       assert.equal(other.file, 'in/web_rows.json')

@@ -1,6 +1,7 @@
 import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { messageOf } from '#packages/contracts'
+import { diskFiles } from '#packages/store'
 import { theBench } from '../../../bench/bench.ts'
 import { readInPlace } from '../../../places/file-in-place.ts'
 import { pileFor } from '../../../places/workspace.ts'
@@ -18,14 +19,18 @@ export async function toParquet(
     run.line('Python isn’t ready yet: kept as JSON; it can become parquet once Python is ready.')
     return json
   }
-  const pile = pileFor(experiment)
-  const parquet = freePath(pile, path)
-  const files = [join(pile, json), join(pile, parquet)]
+  const before = pileFor(experiment)
+  // Another table of this name may be made meanwhile: it gets its own when it is whole.
+  const draft = freePath(before, `${json}.parquet`)
+  const files = [json, draft].map((file) => join(before, file))
   const { failure } = await runBenchCode(experiment, 'convert.py', files, run.signal).catch(
     (error): BenchCodeEnd => ({ lines: [], failure: messageOf(error) }),
   )
   run.signal.throwIfAborted()
-  if (failure === undefined && readInPlace(pile, parquet, 0)) {
+  const pile = pileFor(experiment)
+  if (failure === undefined && readInPlace(pile, draft, 0)) {
+    const parquet = freePath(pile, path)
+    diskFiles(pile).move(draft, parquet)
     rmSync(join(pile, json), { force: true })
     return parquet
   }
