@@ -70,6 +70,12 @@ for (const [tool, input, lines, answer] of [
     ['NOTICE:  two', 'lines', 'ERROR:  boom', TIME],
     'failed: NOTICE:  two\nlines\nERROR:  boom',
   ],
+  [
+    'postgresql',
+    'select pg_sleep(9);',
+    ['^CCancel request sent', 'ERROR:  canceling statement due to user request', TIME],
+    'failed: ^CCancel request sent\nERROR:  canceling statement due to user request',
+  ],
   ['postgresql', 'select 1 as a \\gx', ['a,1', TIME], undefined],
   [
     'postgresql',

@@ -20,7 +20,8 @@ import { untimed, untimedRows } from './untimed.ts'
 const FAILURE = new RegExp(
   `^(?:(?:${SERVER_ERRORS}): {2}|psql: error:|invalid command \\\\|\\\\copy: |server closed the connection unexpectedly$|You are currently not connected to a database\\.$)`,
 )
-const NOTICE = new RegExp(`^(?:${SERVER_NOTICES}|DETAIL|HINT): {2}`)
+// Or the echo of ⌃C, with “Cancel request sent” behind it in the person’s language.
+const NOTICE = new RegExp(`^(?:(?:${SERVER_NOTICES}|DETAIL|HINT): {2}|\\^C)`)
 // "CREATE TABLE", "INSERT 0 2"
 const TAG = /^[A-Z]+(?: [A-Z]+)*(?: \d+)*$/
 /** Follows the rows of INSERT … RETURNING; WITH … INSERT and SELECT … INTO answer it alone. */

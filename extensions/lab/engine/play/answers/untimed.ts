@@ -37,8 +37,8 @@ export function roundMs(ms: number): number {
 }
 
 // "Run Time: real 0.001 user 0.000233 sys 0.000465", DuckDB’s with "(s)" before the colon;
-// "Time: 1103.042 ms (00:01.103)", with a comma where the person’s language has one.
-const SECONDS = /^Run Time(?: \(s\))?: real (\d+(?:\.\d+)?) user /
+// "Time: 1103.042 ms (00:01.103)", with a comma where the person’s language has one. ⌃C may stand before it.
+const SECONDS = /^(?:\^C)*Run Time(?: \(s\))?: real (\d+(?:\.\d+)?) user /
 const MILLISECONDS = /^Time: (\d+(?:[.,]\d+)?) ms(?: \([\d:., d]+\))?$/
 
 /** The time that a timer’s line tells; undefined for any other line. */
