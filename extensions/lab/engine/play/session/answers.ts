@@ -1,9 +1,8 @@
-import { existsSync, mkdirSync, rmSync } from 'node:fs'
+import { appendFileSync, mkdirSync, rmSync, statSync, truncateSync } from 'node:fs'
 import { basename, dirname, relative } from 'node:path'
 import { badInput, inTurn, present, TessaryError } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { freeName } from '#packages/os'
-import { diskFiles } from '#packages/store'
 import { changed } from '../../state/changed.ts'
 import { lab } from '../../state/lab.ts'
 import type { AnswerPage, WholeAnswer } from '../../types/answers.ts'
@@ -15,6 +14,7 @@ import { typeHidden } from './hidden-lines.ts'
 import { keepPlan, linesFor } from './keep-plan.ts'
 import { playground } from './playground.ts'
 import { SEND_WAIT_S } from './waits.ts'
+import { writeNew } from './write-new.ts'
 
 /** Until a program has written its file, the name looks free. */
 const keeps = perEngine(() => inTurn())
@@ -74,22 +74,30 @@ export async function keepAnswer(
 async function writeAnswer(session: PlaySession, whole: WholeAnswer, name?: string) {
   const { path: planned, lines } = keepPlan(session, whole.query, name)
   const folder = dirname(planned)
+  if (lines.length === 0) return writeNew(folder, basename(planned), csvOf(whole))
   mkdirSync(folder, { recursive: true })
   const path = freeName(folder, basename(planned))
-  if (lines.length === 0) {
-    diskFiles(folder).writeBytes(basename(path), csvOf(whole))
-    return path
-  }
   // ClickHouse writes over no file. And that it is there tells that it was written.
   rmSync(path)
   try {
     await haveWritten(session, linesFor(session, whole.query, path))
+    const file = statSync(path, { throwIfNoEntry: false })
+    if (!file) {
+      const line = `${session.program} didn’t write ${basename(path)}.`
+      throw new TessaryError(line, { status: 500 })
+    }
+    if (path.endsWith('.csv')) refuseCut(path, file.size)
   } catch (error) {
     rmSync(path, { force: true })
     throw error
   }
-  if (existsSync(path)) return path
-  throw new TessaryError(`${session.program} didn’t write ${basename(path)}.`, { status: 500 })
+  return path
+}
+
+/** sqlite3 says nothing of a full disk. A file that it cut takes no further letter: that is thrown. */
+function refuseCut(path: string, size: number) {
+  appendFileSync(path, '\n')
+  truncateSync(path, size)
 }
 
 async function haveWritten(session: PlaySession, lines: string[]) {

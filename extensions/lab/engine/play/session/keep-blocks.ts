@@ -1,8 +1,5 @@
-import { mkdirSync } from 'node:fs'
 import { basename } from 'node:path'
 import { TessaryError } from '#packages/contracts'
-import { freeName } from '#packages/os'
-import { diskFiles } from '#packages/store'
 import { documentsDir } from '../../places/folders.ts'
 import { changed } from '../../state/changed.ts'
 import { lab } from '../../state/lab.ts'
@@ -10,9 +7,10 @@ import type { CardOf, PlaySession } from '../../types/play.ts'
 import { sessionKey } from '../play-tools.ts'
 import { blocksText } from '../terminal/blocks-text.ts'
 import { textOf } from '../terminal/spans.ts'
-import { stampNow } from './keep-plan.ts'
+import { fitStem, stampNow } from './keep-plan.ts'
 import { takeLines } from './output.ts'
 import { playground } from './playground.ts'
+import { writeNew } from './write-new.ts'
 
 /** Keeps a card’s lines as a text in Documents; `blocks` is their number, or that of the Terminal’s lines. */
 export function keepBlocks(
@@ -25,11 +23,9 @@ export function keepBlocks(
     const card = tool === 'terminal' ? 'The Terminal' : `The ${tool} playground`
     throw new TessaryError(`${card} has nothing to keep.`, { status: 409 })
   }
-  const folder = documentsDir(lab().root)
-  mkdirSync(folder, { recursive: true })
-  const stem = name.trim() || `${session.program} ${stampNow()}`
-  const file = basename(freeName(folder, `${stem.replace(/[/\\:\p{Cc}]/gu, '-')}.txt`))
-  diskFiles(folder).writeBytes(file, text)
+  const stem = fitStem(name.trim() || `${session.program} ${stampNow()}`)
+  const fileName = `${stem.replace(/[/\\:\p{Cc}]/gu, '-')}.txt`
+  const file = basename(writeNew(documentsDir(lab().root), fileName, text))
   changed('shelf')
   return { path: `documents/${file}`, blocks }
 }
