@@ -61,7 +61,7 @@ test('an extension’s screen calls as the extension, never as the person', asyn
     { id: 'lists', state: 'off' },
   ]
   e.hooks.installed = { list: () => views as InstalledView[] } as InstalledExtensions
-  e.known.local = ['mine']
+  e.hooks.mine = { runs: (id) => id === 'mine', places: () => [] }
 
   const sent = ask('POST', '/functions/mail.send', { app: 'notes', input: { to: 'Bo' } })
   const raised = new Promise<void>((next) => e.events.subscribe(() => next()))

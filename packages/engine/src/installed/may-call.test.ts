@@ -34,7 +34,7 @@ test('what an extension may call', (t) => {
     rail: 'hidden' as const,
   })
   e.known.extensions = ['inbox', 'offline', 'online', 'mine', 'mcp'].map(identityOf)
-  e.known.local = ['mine']
+  e.hooks.mine = { runs: (id) => id === 'mine', places: () => [] }
   const views = ['offline', 'online', 'mcp'].map((id) => ({
     id,
     state: 'on',

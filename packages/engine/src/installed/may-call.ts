@@ -61,7 +61,7 @@ export function permit(
 
 /** One that the person writes, and that is on. */
 export function isOwn(e: Engine, extension: string) {
-  return e.known.local.includes(extension) && viewOf(e, extension)?.state !== 'on'
+  return isMine(e, extension) && viewOf(e, extension)?.state !== 'on'
 }
 
 /**
@@ -73,13 +73,13 @@ function ruleFor(e: Engine, extension: string, name: string): Rule {
   // What isn’t there is the dispatcher’s to tell.
   if (!fn) return 'yes'
   const { app } = fn
-  const { extensions, local } = e.known
+  const { extensions } = e.known
   // Its name alone proves nothing: one may be called “mcp”, as what the person’s tool servers offer.
   const namesake = viewOf(e, app)
   const isInstalled = namesake?.declares?.functions.some((own) => own.name === name)
   // What it sends asks whoever calls: so too as this extension’s, which may ask only so much.
   if (isInstalled && app === extension) return isFinal(fn) ? 'ask' : 'yes'
-  if (app === 'files' || local.includes(app) || isInstalled) return 'ask'
+  if (app === 'files' || isMine(e, app) || isInstalled) return 'ask'
 
   const network = viewOf(e, extension)?.declares?.network === true
   const isOurs = OURS.includes(app) || (!namesake && extensions.some(({ id }) => id === app))
@@ -87,6 +87,9 @@ function ruleFor(e: Engine, extension: string, name: string): Rule {
   if (!isRead(fn)) return 'ask'
   return network ? 'once' : 'yes'
 }
+
+/** `known.local` has only those that can be pinned. */
+const isMine = ({ hooks }: Engine, id: string) => hooks.mine?.runs(id) ?? false
 
 const isRead = ({ effect }: Pick<FunctionDef, 'effect'>) => effect.join() === 'reads'
 
