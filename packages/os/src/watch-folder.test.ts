@@ -8,7 +8,10 @@ import { setTimeout } from 'node:timers/promises'
 import { watchFolder } from '#packages/os'
 
 /** A folder with a note in a folder of its own, and what is told of it. */
-function watched(t: TestContext, { changed = () => {} }: { changed?(): unknown } = {}) {
+function watched(
+  t: TestContext,
+  { changed = () => {}, skip }: { changed?(): unknown; skip?(path: string): boolean } = {},
+) {
   const scratch = mkdtempSync(join(tmpdir(), 'watch-'))
   const folder = join(scratch, 'notes')
   mkdirSync(join(folder, 'old'), { recursive: true })
@@ -19,7 +22,7 @@ function watched(t: TestContext, { changed = () => {} }: { changed?(): unknown }
     told.push(paths?.sort())
     return changed()
   }
-  const stop = watchFolder(folder, hear, { onError: (error) => errors.push(error) })
+  const stop = watchFolder(folder, hear, { onError: (error) => errors.push(error), skip })
   t.after(() => {
     stop()
     rmSync(scratch, { recursive: true })
@@ -52,6 +55,20 @@ test('changes made together are told once, also in folders that are new or moved
   await next()
   for (const path of ['back/note', 'newer/deep/note']) write(path)
   assert.deepEqual(await next(), ['back/note', 'newer/deep/note'])
+})
+
+test('what is skipped is neither told of nor waited for', async (t) => {
+  const skip = (path: string) => path.split('/').includes('data')
+  const { write, folder, next, told } = watched(t, { skip })
+  mkdirSync(join(folder, 'old/data/deep'), { recursive: true })
+  const busy = setInterval(() => write('old/data/deep/note'), 50)
+  t.after(() => clearInterval(busy))
+  await setTimeout(500)
+  assert.deepEqual(told, [])
+  const since = performance.now()
+  write('old/note')
+  assert.deepEqual(await next(), ['old/note'])
+  assert.ok(performance.now() - since < 2_000, 'the busy folder held it up')
 })
 
 test('a folder that goes and comes again is watched again', async (t) => {

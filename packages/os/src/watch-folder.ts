@@ -7,10 +7,18 @@ const WAIT_MS = 250
 const MOST_WAIT_MS = 5_000
 const CHECK_MS = 1_000
 
+interface WatchOptions {
+  onError(error: unknown): void
+  waitMs?: number
+  skip?(path: string): boolean
+}
+
 /**
  * Tells of changes in a folder and all below it: once, when nothing has changed for 250 ms, with
  * the paths from the folder, parted by "/"; undefined means that anything may have changed. The
  * folder may be missing, and may go and come again. Gives what stops it.
+ *
+ * What `skip` takes, by its path from the folder, is neither entered nor told of nor waited for.
  *
  * It never throws: an error, also one of `changed`, goes to `onError`. It keeps no process
  * running.
@@ -18,7 +26,7 @@ const CHECK_MS = 1_000
 export function watchFolder(
   folder: string,
   changed: (paths: string[] | undefined) => unknown,
-  { onError, waitMs = WAIT_MS }: { onError(error: unknown): void; waitMs?: number },
+  { onError, waitMs = WAIT_MS, skip = () => false }: WatchOptions,
 ): () => void {
   let endWatch: (() => void) | undefined
   let watched: string | undefined
@@ -27,8 +35,10 @@ export function watchFolder(
   let quiet: NodeJS.Timeout | undefined
   let since = 0
 
-  function heard(path?: string | null) {
-    paths.add(path?.replaceAll(sep, '/'))
+  function heard(given?: string | null) {
+    const path = given?.replaceAll(sep, '/')
+    if (path !== undefined && skip(path)) return
+    paths.add(path)
     if (!quiet) {
       quiet = setTimeout(tell, waitMs).unref()
       since = performance.now()
@@ -55,7 +65,7 @@ export function watchFolder(
       failed = true
     }
     try {
-      endWatch = watchTree(folder, heard, fail)
+      endWatch = watchTree(folder, heard, fail, skip)
     } catch (error) {
       fail(error)
     }

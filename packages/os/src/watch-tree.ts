@@ -5,9 +5,19 @@ import { join } from 'node:path'
 type Heard = (path: string | null) => void
 type Failed = (error: unknown) => void
 
-/** Watches a folder and all below it, but follows no links; gives what ends that. */
-export function watchTree(root: string, heard: Heard, failed: Failed): () => void {
-  if (!['darwin', 'win32'].includes(process.platform)) return watchEachFolder(root, heard, failed)
+/**
+ * Watches a folder and all below it, but follows no links; gives what ends that. Where each folder
+ * takes a watch of its own, those that `skip` takes get none.
+ */
+export function watchTree(
+  root: string,
+  heard: Heard,
+  failed: Failed,
+  skip: (path: string) => boolean,
+): () => void {
+  if (!['darwin', 'win32'].includes(process.platform)) {
+    return watchEachFolder(root, heard, failed, skip)
+  }
   const options = { recursive: true, persistent: false }
   const watcher = watch(root, options, (_, path) => heard(path)).on('error', failed)
   return () => watcher.close()
@@ -18,7 +28,12 @@ export function watchTree(root: string, heard: Heard, failed: Failed): () => voi
  * does. But at a folder that may not be read, a link to itself or one folder too many it throws
  * where nobody can catch it, and whoever writes below the root could end the engine.
  */
-function watchEachFolder(root: string, heard: Heard, failed: Failed) {
+function watchEachFolder(
+  root: string,
+  heard: Heard,
+  failed: Failed,
+  skip: (path: string) => boolean,
+) {
   /** By the folders’ paths from the root, which is "". */
   const watchers = new Map<string, FSWatcher>()
 
@@ -34,7 +49,7 @@ function watchEachFolder(root: string, heard: Heard, failed: Failed) {
       for (const entry of readdirSync(path, { withFileTypes: true })) {
         const below = join(folder, entry.name)
         found(below)
-        if (entry.isDirectory()) enter(below, found)
+        if (entry.isDirectory() && !skip(below)) enter(below, found)
       }
     } catch (error) {
       // It may be gone already.
@@ -57,7 +72,7 @@ function watchEachFolder(root: string, heard: Heard, failed: Failed) {
     if (event !== 'rename') return
     leave(path)
     // What was written into a new folder before it was watched has changed too.
-    if (isFolder(join(root, path))) enter(path, heard)
+    if (!skip(path) && isFolder(join(root, path))) enter(path, heard)
   }
 
   enter('', () => {})
