@@ -127,6 +127,21 @@ test('what an app sets off in a call holds none of the call’s accounts, and ma
   assert.deepEqual(log, ['demo: looking failed'])
 })
 
+test('what waits for the start begins with it, or at once after it', async (t) => {
+  const e = start(t)
+  const begun: string[] = []
+  e.onStart('failing', () => {
+    throw new Error('failed')
+  })
+  e.onStart('an app', () => begun.push(`first ${count().calls}`))
+  await new Promise((done) => setTimeout(done, 20))
+  assert.equal(begun.length, 0)
+  e.start()
+  e.onStart('an app', () => begun.push('late'))
+  await new Promise((done) => setTimeout(done, 20))
+  assert.deepEqual(begun, ['first 0', 'late'])
+})
+
 test('a log that got too large is put aside', (t) => {
   const home = homeFor(t)
   start(t, { home, keychain: keychain() }).log('before')

@@ -106,6 +106,8 @@ export function engine(options: EngineOptions = {}): Engine {
 
   const { keychain, sealer } = secretsOf(options, store, log)
   const closing: (() => unknown)[] = []
+  /** What waits for the start; undefined once it has come. */
+  let beginnings: (() => unknown)[] | undefined = []
   let closed = false
 
   const helpers =
@@ -259,12 +261,21 @@ export function engine(options: EngineOptions = {}): Engine {
       const tidy = () => dropUnnamedFiles(store, allSessions)
       e.after(60_000, 'tidying what was attached', tidy)
       e.every(24 * 60 * 60_000, 'tidying what was attached', tidy)
+      const waiting = beginnings ?? []
+      beginnings = undefined
+      for (const begin of waiting) begin()
     },
 
     reset() {
       for (const kept of [allRuns, allThings, allAsks, allTasks, queue, workflow]) kept.clear()
       bus.emit({ kind: 'signals' })
       bus.emit({ kind: 'setup' })
+    },
+
+    onStart(what, work) {
+      const begin = () => e.after(0, what, work)
+      if (beginnings) beginnings.push(begin)
+      else begin()
     },
 
     onClose: (stop) => void closing.push(stop),

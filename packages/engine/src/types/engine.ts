@@ -137,6 +137,11 @@ export interface Engine {
   start(): void
   /** Clears the records of work, in development alone. */
   reset(): void
+  /**
+   * Run once the engine has started, or at once if it has. Nothing waits for it, and a failure is
+   * logged as “<what> failed”.
+   */
+  onStart(what: string, work: () => unknown): void
   /** Run newest first, just before the store closes. Nothing that it returns is waited for. */
   onClose(stop: () => unknown): void
   /** A second call does nothing. */
