@@ -16,7 +16,7 @@ const MLX = process.platform === 'darwin' ? ', transformers and mlx' : ' and tra
 export function directives(state: ExperimentState): string {
   const { experiment = '<id>', shelves = [] } = state
   const card = `tool: "python", experiment: ${JSON.stringify(experiment)}`
-  return `${whereWords(state)}
+  return `${placeSentence(state)}
 
 The place is yours to write freely. You read all of Documents and the shelves (models, data, tools). Your first Python line, or your first write outside the place, asks the person once; a no ends that step.${helperWords(state)}
 lab_read_file {path} reads documents/… or lists a place; lab_save_file {path, text} writes a file whole (a program, a .md).
@@ -31,7 +31,7 @@ Use ask for a question with its options, and for a box with its estimate before 
 ${[RULES, shelves.join('\n')].filter(Boolean).join('\n\n')}`
 }
 
-function whereWords({ experiment, title, place, holds, python }: ExperimentState): string {
+function placeSentence({ experiment, title, place, holds, python }: ExperimentState): string {
   if (experiment === undefined) {
     return `You are in an experiment ${IN_WINDOW}. Its place is in Documents › Experiments.`
   }

@@ -8,11 +8,11 @@ const MOST_IN = 20
 
 /** What a place holds, in at most so many letters where `question.md` and `in/` leave them. */
 export function holdsOf(pile: string, room = Number.POSITIVE_INFINITY): string {
-  const top = namesIn(pile)
+  const top = shownNames(pile)
   const rest = top.filter((name) => name !== 'question.md' && name !== 'in/')
   const head = [
     ...(top.includes('question.md') ? ['question.md'] : []),
-    ...(top.includes('in/') ? [broughtWords(namesIn(join(pile, 'in')))] : []),
+    ...(top.includes('in/') ? [broughtWords(shownNames(join(pile, 'in')))] : []),
   ]
   if (rest.length === 0) return `${inWords(head) || 'nothing yet'}, no program yet`
 
@@ -45,7 +45,7 @@ function fitting(names: string[], room: number): number {
 }
 
 /** Folders end in a stroke. A run may call its files what it likes, an order to the agent too. */
-function namesIn(folder: string): string[] {
+function shownNames(folder: string): string[] {
   try {
     return readdirSync(folder, { withFileTypes: true })
       .filter(({ name }) => !name.startsWith('.'))

@@ -1,5 +1,5 @@
 import type { HandCommand } from '../../types/turns.ts'
-import { noPackages } from './said-commands.ts'
+import { packagesLine } from './said-commands.ts'
 
 /** They change how Python starts, which the bench settles itself. */
 const DROPPED = ['-u', '-B']
@@ -17,7 +17,7 @@ export function commandOf(args: readonly string[]): HandCommand {
     return next === undefined ? refused('python -c needs its code.') : { code: next }
   }
   if (first === '-m') {
-    if (next === 'pip') return refused(noPackages(next))
+    if (next === 'pip') return refused(packagesLine(next))
     return refused(`Lab’s python runs files: write one that imports ${next ?? 'it'}, and run that.`)
   }
   if (first.startsWith('-')) {

@@ -55,7 +55,7 @@ async function answer(request: IncomingMessage, response: ServerResponse, work: 
   const print = (line: string) => response.write(`${line}\n`)
   let exit = 1
   try {
-    const [folder = '', ...args] = await wordsOf(request)
+    const [folder = '', ...args] = await typedWords(request)
     exit = await runCommand({ ...work, folder: folder || work.folder }, args, print)
   } catch (error) {
     print(problemOf(error).line)
@@ -64,7 +64,7 @@ async function answer(request: IncomingMessage, response: ServerResponse, work: 
 }
 
 /** The folder that the command was typed in, then its arguments. */
-async function wordsOf(request: IncomingMessage): Promise<string[]> {
+async function typedWords(request: IncomingMessage): Promise<string[]> {
   let body = ''
   for await (const part of request.setEncoding('utf8')) {
     body += part

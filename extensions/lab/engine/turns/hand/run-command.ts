@@ -42,7 +42,7 @@ export async function runCommand(work: HandWork, args: string[], print: Print): 
   // A run may outlast its turn, and stands where it was started.
   const marks = marksOf(experiment, turn?.n)
   const signal = turn ? AbortSignal.any([work.signal, turn.signal]) : work.signal
-  if ('code' in command) return runCode({ ...work, signal }, command.code, marks, print)
+  if ('code' in command) return runTyped({ ...work, signal }, command.code, marks, print)
 
   const file = fileOf(work, command.file)
   if (file === undefined) {
@@ -59,7 +59,7 @@ export async function runCommand(work: HandWork, args: string[], print: Print): 
   return record.exit ?? (record.state === 'done' ? 0 : 1)
 }
 
-async function runCode(
+async function runTyped(
   { experiment, by, signal }: HandWork,
   code: string,
   marks: ReturnType<typeof marksOf>,

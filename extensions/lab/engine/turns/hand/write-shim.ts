@@ -14,14 +14,14 @@ export function writeShim(cache: string): string {
   const folder = join(cache, 'bin')
   const files = diskFiles(folder)
   for (const name of HAND_COMMANDS) {
-    const text = programOf(name)
+    const text = shimText(name)
     if (files.readBytes(name)?.toString() !== text) files.writeBytes(name, text)
     chmodSync(join(folder, name), 0o755)
   }
   return folder
 }
 
-function programOf(name: string): string {
+function shimText(name: string): string {
   const line = SAID_COMMANDS.get(name)
   if (line !== undefined) return `#!/bin/sh\necho ${shellWord(line)}\nexit 2\n`
   const command = [process.execPath, '--no-warnings', join(import.meta.dirname, 'send-command.ts')]
