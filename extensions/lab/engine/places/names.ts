@@ -7,6 +7,9 @@ import { experimentsDir, placesDir, threadsDir } from './folders.ts'
 const MOST_WORDS = 6
 const MOST_LETTERS = 48
 
+/** The Lab’s own pages in the window, which stand where an experiment of that name would. */
+export const PAGES = ['automations', 'cannot']
+
 /** Words as the name of an experiment or its place: "Café’s sales" is "cafes-sales". */
 export function nameFrom(words: string): string {
   const pieces = words
@@ -39,11 +42,14 @@ export function placeName(name: string): string {
   return name.trim()
 }
 
-/** An id that no experiment or place has, and no chat beside a tool: its folder lies among the records. */
+/**
+ * An id that no experiment, place or page of the Lab has, and no chat beside a tool: its folder lies among
+ * the records.
+ */
 export function uniqueName(root: string, base: string): string {
   const folders = [placesDir(root), experimentsDir(root), threadsDir(root)]
   const isTaken = (name: string) => folders.some((folder) => existsSync(join(folder, name)))
-  return firstFree(base, (name) => !sideName(name) && !isTaken(name))
+  return firstFree(base, (name) => !PAGES.includes(name) && !sideName(name) && !isTaken(name))
 }
 
 /** A name for a place; its own one counts as free. */

@@ -135,6 +135,7 @@ test('an experiment has a place, a record beside it and a row, also after its in
       'python-2',
       'the Python card’s chat has a record too',
     )
+    assert.equal(uniqueName(lab().root, 'cannot'), 'cannot-2', 'a page has that address')
     assert.throws(() => pileFor('Has-Capitals'), { status: 404 })
     writeRecord(pile, run(takeNumber(pile)))
     writeRecord(pile, run(takeNumber(pile)))

@@ -1,12 +1,10 @@
 import { isRecord } from '#packages/contracts'
 import { TOOL_ID } from '../files/closed-times.ts'
+import { PAGES } from '../places/names.ts'
 import { isId } from '../places/place-records.ts'
 import type { OpenTabs, TabThing } from '../types/tabs.ts'
 
 const FILE = /^(?:documents\/.|scratch\/[^/]+\/[^/]+$)/s
-
-/** The Lab’s own pages, which are no tabs. */
-const PAGES = ['automations', 'cannot']
 
 /** What a tab’s address names, if anything. */
 export function tabThing(address: string): TabThing | undefined {
