@@ -168,6 +168,15 @@ export const FILE_SETTINGS: Record<string, FileSettings> = {
     ],
     shows: 'redis-cli < <file>',
   },
+  excalidraw: {
+    opens: ['.excalidraw'],
+    lang: 'json',
+    // https://docs.excalidraw.com/docs/codebase/json-schema
+    starts: lines(
+      '{"type": "excalidraw", "version": 2, "source": "", "elements": [], "appState": {}, "files": {}}',
+    ),
+    pair: 'the canvas itself draws them',
+  },
   jupyter: {
     opens: ['.ipynb'],
     lang: 'json',

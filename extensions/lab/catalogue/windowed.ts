@@ -1,3 +1,4 @@
+import { present } from '#packages/contracts'
 import type { CatalogueTool } from '../engine/types/catalogue.ts'
 import { installs, type Packages } from './installs.ts'
 
@@ -10,20 +11,31 @@ interface App extends Packages {
   mac?: string
   /** What starts it elsewhere. */
   program: string
+  files?: CatalogueTool['files']
 }
 
-function app({ id, name, line, app = name, mac = app, program, ...names }: App): CatalogueTool {
+function app({
+  id,
+  name,
+  line,
+  app = name,
+  mac = app,
+  program,
+  files,
+  ...names
+}: App): CatalogueTool {
   const folder = `Applications/${app}.app/Contents/MacOS`
-  return {
+  return present({
     id,
     name,
-    kind: 'screen',
+    kind: 'screen' as const,
     line,
     programs: [mac],
     places: { darwin: [`/${folder}`, `~/${folder}`] },
     starts: { name: app, program },
+    files,
     install: installs(names),
-  }
+  })
 }
 
 /** Apps with a window of their own. */
@@ -33,6 +45,7 @@ export const WINDOWED: CatalogueTool[] = [
     name: 'Obsidian',
     line: 'Notes that link to each other',
     program: 'obsidian',
+    files: { place: 'Obsidian', ext: 'md', new: 'Untitled.md' },
     cask: 'obsidian',
     winget: 'Obsidian.Obsidian',
     page: 'https://obsidian.md/download',
@@ -60,6 +73,7 @@ export const WINDOWED: CatalogueTool[] = [
     name: 'Bruno',
     line: 'Requests kept as plain files',
     program: 'bruno',
+    files: { place: 'Bruno', ext: 'bru' },
     cask: 'bruno',
     winget: 'Bruno.Bruno',
     page: 'https://www.usebruno.com/downloads',

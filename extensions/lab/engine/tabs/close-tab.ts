@@ -1,9 +1,11 @@
 import { present } from '#packages/contracts'
 import { lab } from '../state/lab.ts'
+import { stopTurn } from '../turns/turn-in.ts'
 import type { ChatAnswer, ClosedTab, OpenTabs } from '../types/tabs.ts'
 import { tabThing } from './address.ts'
 import { endTab } from './end-tab.ts'
 import { readTabs, writeTabs } from './open-tabs.ts'
+import { sideKey } from './side-of.ts'
 import { closeSide } from './sides.ts'
 
 /** Ends what a tab holds and takes it off the list; `chat` is what becomes of the chat beside it. */
@@ -12,6 +14,9 @@ export async function closeTab(
   { chat }: { chat?: ChatAnswer } = {},
 ): Promise<ClosedTab> {
   const { log } = lab()
+  const key = sideKey(address)
+  // Or the agent beside it opens again what closes.
+  if (chat && key) stopTurn(key)
   await endTab(address)
   const experiment = await closeSide(address, chat).catch((error) => {
     log('lab: the chat beside a closed tab wasn’t kept', error)

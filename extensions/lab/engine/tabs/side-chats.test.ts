@@ -8,13 +8,18 @@ import { MODEL, testApp } from '#packages/engine/test-app.ts'
 import { find } from '#packages/os'
 import { fakeClaude } from '../../../../tests/fakes/claude-code/fake-claude.ts'
 import { pillOf } from '../calls/who.ts'
+import { makeFile } from '../files/scratch-files.ts'
 import { readQuestion } from '../places/question.ts'
 import { sessionOf, threadDir } from '../places/sessions.ts'
 import { makeExperiment, pileFor } from '../places/workspace.ts'
 import { labWith, put } from '../play/settings/test-lab.ts'
 import { lab, useLab } from '../state/lab.ts'
+import { turnOf } from '../state/live-turns.ts'
 import { threadOf } from '../thread/thread-view.ts'
+import { closeAsks } from './close-asks.ts'
+import { closeTab } from './close-tab.ts'
 import { sideOf } from './side-of.ts'
+import { toolStateOf } from './side-state.ts'
 import { closeSide, takeSide } from './sides.ts'
 import { toolThread } from './tool-thread.ts'
 import { toolTurn } from './tool-turn.ts'
@@ -36,7 +41,16 @@ test('who stands beside a tab', (t) =>
       ['tool:terminal', { kind: 'terminal', name: 'Terminal', tool: 'terminal' }],
       ['tool:redis', { kind: 'database', name: 'Redis', tool: 'redis' }],
       ['tool:python', { kind: 'repl', name: 'Python', tool: 'python' }],
-      ['tool:obsidian', { kind: 'open', name: 'Obsidian', tool: 'obsidian' }],
+      [
+        'tool:obsidian',
+        {
+          kind: 'open',
+          name: 'Obsidian',
+          tool: 'obsidian',
+          place: 'documents/Obsidian',
+          ext: 'md',
+        },
+      ],
       [
         'file:documents/x/a.py',
         { kind: 'file', name: 'a.py', tool: 'python', path: 'documents/x/a.py' },
@@ -68,6 +82,19 @@ test('who stands beside a tab', (t) =>
     }
     await closeSide('tool:zig-zag', 'discard')
     assert.ok(existsSync(threadDir('zig-zag')))
+  }))
+
+test('beside Excalidraw’s own tab the canvas is open that it shows', (t) =>
+  labWith(t, {}, async () => {
+    const open = async () => {
+      const { path, file } = await toolStateOf(sideOf('tool:excalidraw'))
+      return { path, saved: file?.saved }
+    }
+    const path = 'scratch/excalidraw/untitled.excalidraw'
+    assert.deepEqual(await open(), { path, saved: false })
+    await makeFile('excalidraw')
+    assert.deepEqual(await open(), { path, saved: true })
+    assert.deepEqual(await closeAsks('tool:excalidraw'), [], 'nothing is drawn yet')
   }))
 
 test('a chat beside a file is answered, shown, taken along, and kept as its tab closes', (t) =>
@@ -125,7 +152,9 @@ for (const [answer, count] of [
       model.script({ hangs: true })
       const turn = say(e, at, 'What is x?')
       await model.asked(1)
-      assert.equal(await closeSide(at, answer), undefined)
+      const closing = closeTab(at, { chat: answer })
+      assert.ok(turnOf(at)?.signal.aborted, 'or its agent would open the card again')
+      await closing
       assert.equal((await turn).ended, 'stopped')
       while (e.sessions.get(sessionOf(at))) await new Promise(setImmediate)
       const experiments = lab().h.index.lab_experiments.all()

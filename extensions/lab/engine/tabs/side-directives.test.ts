@@ -23,6 +23,7 @@ for (const [state, words] of [
   ],
   [{ ...PYTHON, state: 'closed' }, /: a REPL on this computer\. Python isn’t open yet; /],
   [{ ...PYTHON, kind: 'database', over: 'the file a.db' }, /console on this computer, over the f/],
+  [{ ...PYTHON, kind: 'database', tool: 'redis' }, /^(?!.*lab_read_schema)/s],
   [
     { ...FILE, file: saved, goes: 'file:python', restarted: true },
     /^You are beside Python’s file view in the Lab’s window\. The open file is documents\/x\/a\.py, in Documents › x, 1 line as saved\. Execute runs `python a\.py`; .* Its last run’s output is gone; the file is as saved\.\n/,

@@ -18,7 +18,8 @@ export function toolDirectives(state: SideState): string {
     `lab_read_environment {${tool}}: ${kind === 'terminal' ? 'the PATH' : 'what it can use'}.`,
     'lab_read_file {path}: a file, documents/….',
     'lab_read_inventory {}: the tools on this device.',
-    ...OF_KIND[kind](tool),
+    // It has no tables.
+    ...(id === 'redis' ? [] : OF_KIND[kind](tool)),
     ...throwawayFile(id),
   ])
 }
