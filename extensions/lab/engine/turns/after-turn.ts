@@ -20,7 +20,7 @@ export async function afterTurn(end: TurnEnd) {
   if (end.ended === 'reply') {
     await orLog('the place wasn’t named from its title', () => nameOnce(experiment))
   }
-  await orLog('an experiment’s end wasn’t told to the automations', () => tellEnd(end))
+  await orLog('an experiment’s end wasn’t told to the automations', () => raiseDone(end))
 }
 
 async function orLog(failed: string, work: () => unknown) {
@@ -38,7 +38,7 @@ function nameOnce(experiment: string) {
   if (title) movePlaceOf(experiment, title)
 }
 
-function tellEnd({ turn: { experiment, run }, ended, cost }: TurnEnd) {
+function raiseDone({ turn: { experiment, run }, ended, cost }: TurnEnd) {
   if (hooks.isAutomation(run)) return
   const pile = pileFor(experiment)
   const { title = '', text = '' } = readQuestion(pile) ?? {}

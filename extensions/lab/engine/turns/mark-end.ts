@@ -4,7 +4,7 @@ import { mark, sessionOf } from '../places/sessions.ts'
 import { secsWords } from '../runs/words.ts'
 import { lab } from '../state/lab.ts'
 import type { EndMark, LiveTurn } from '../types/thread.ts'
-import type { Outcome } from './work.ts'
+import type { Outcome } from './run-agent.ts'
 
 /** Of a turn that the engine’s end cut off. */
 export const QUIT_LINE = 'Stopped · The Tessary quit'
@@ -36,9 +36,9 @@ export function markEnd(turn: LiveTurn, outcome: Pick<Outcome, 'state' | 'cost' 
     task,
     detail: state === 'failed' ? problem?.detail : undefined,
   }
-  mark(key, 'lab.end', lineOf(), present(end), n)
+  mark(key, 'lab.end', endLine(), present(end), n)
 
-  function lineOf() {
+  function endLine() {
     if (state === 'quit') return QUIT_LINE
     if (state === 'stopped') return `Stopped · ${secsWords(secs)}`
     if (state === 'failed') {

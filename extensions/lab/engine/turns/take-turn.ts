@@ -9,7 +9,7 @@ import { endTurn, setTurn, turnOf } from '../state/live-turns.ts'
 import type { LiveTurn } from '../types/thread.ts'
 import type { TurnAsk, TurnDone, TurnGround } from '../types/turns.ts'
 import { markEnd } from './mark-end.ts'
-import { work } from './work.ts'
+import { runAgent } from './run-agent.ts'
 
 /**
  * One turn of an experiment or a side chat, from the choice of who thinks to its end mark. Throws 409
@@ -46,7 +46,7 @@ export async function takeTurn<State>(
 
   try {
     await e.models.who.start({ run: runHandle(run, e) }, ROLE, worker)
-    const { text, cost, state, problem } = await work(turn, worker, ask, ground)
+    const { text, cost, state, problem } = await runAgent(turn, worker, ask, ground)
     if (!closed.aborted) {
       markEnd(turn, { state, cost, problem })
       if (state !== 'quit') await ground.after?.({ turn, ended: state, cost })

@@ -8,13 +8,13 @@ import type { TurnMark } from '../types/turns.ts'
 
 const FILE = 'turn.json'
 
-const filesOf = (experiment: string) => diskFiles(ownDir(threadDir(experiment)))
+const ownFiles = (experiment: string) => diskFiles(ownDir(threadDir(experiment)))
 
 /** Has the next start end the turn, should this engine not come to it. */
 export function writeTurnMark({ experiment, n, run, task, who, started }: LiveTurn) {
   const turn: TurnMark = present({ n, run, task, who, started })
   try {
-    filesOf(experiment).writeBytes(FILE, `${JSON.stringify(turn)}\n`)
+    ownFiles(experiment).writeBytes(FILE, `${JSON.stringify(turn)}\n`)
   } catch (error) {
     lab().log('lab: the turn’s mark wasn’t written', error)
   }
@@ -22,11 +22,11 @@ export function writeTurnMark({ experiment, n, run, task, who, started }: LiveTu
 
 /** Undefined when no turn was cut off there. */
 export function readTurnMark(experiment: string): TurnMark | undefined {
-  const json = filesOf(experiment).readJson(FILE)
+  const json = ownFiles(experiment).readJson(FILE)
   const isMark = isRecord(json) && typeof json.n === 'number' && typeof json.started === 'number'
   return isMark ? (json as unknown as TurnMark) : undefined
 }
 
 export function removeTurnMark(experiment: string) {
-  filesOf(experiment).remove(FILE)
+  ownFiles(experiment).remove(FILE)
 }

@@ -23,7 +23,7 @@ export interface Outcome {
 }
 
 /** The agent’s part of a turn. It throws nothing: a turn that has begun has an end, whatever happens. */
-export async function work<State>(
+export async function runAgent<State>(
   turn: LiveTurn,
   worker: Worker,
   ask: TurnAsk,
@@ -52,7 +52,7 @@ export async function work<State>(
     const { text, cost, ended } = await e.agents.turn(
       agent,
       present({
-        ...wordsOf(ask),
+        ...turnWords(ask),
         run,
         session,
         state,
@@ -77,13 +77,13 @@ export async function work<State>(
         },
       }),
     )
-    return { text, cost, state: ended === 'reply' ? 'reply' : stoppedBy(run) }
+    return { text, cost, state: ended === 'reply' ? 'reply' : stopState(run) }
   } catch (error) {
     refuseSteering(turn.steering)
     const problem = problemOf(error)
     const isStopped = stage?.state === 'stopped' || e.runs.isStopped(run)
     if (!closed.aborted) keepWords(turn, ask, problem)
-    const state = isStopped ? stoppedBy(run) : 'failed'
+    const state = isStopped ? stopState(run) : 'failed'
     return { text: '', cost: stage?.cost ?? 0, state, problem }
   } finally {
     await helper?.close?.().catch(() => {})
@@ -93,10 +93,10 @@ export async function work<State>(
 }
 
 /** Whoever isn’t stopped by the person was by the engine, which is about to end. */
-function stoppedBy(run: string): 'stopped' | 'quit' {
+function stopState(run: string): 'stopped' | 'quit' {
   return lab().e.runs.isStopped(run) ? 'stopped' : 'quit'
 }
 
-function wordsOf({ text, files, wake }: TurnAsk) {
+function turnWords({ text, files, wake }: TurnAsk) {
   return wake ? { text, files, shown: wake.shown, origin: 'wake' } : { text, files }
 }
