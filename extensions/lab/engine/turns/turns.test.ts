@@ -4,10 +4,11 @@ import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import type { By } from '#packages/contracts'
-import { inEngine } from '#packages/engine'
+import { type Engine, endWork, inEngine } from '#packages/engine'
 import { MODEL, type TestAppOptions, testApp } from '#packages/engine/test-app.ts'
 import { find } from '#packages/os'
 import { fakeClaude } from '../../../../tests/fakes/claude-code/fake-claude.ts'
+import { sessionOf } from '../places/sessions.ts'
 import { makeExperiment, pileFor, placePath } from '../places/workspace.ts'
 import { hooks } from '../state/hooks.ts'
 import { lab, useLab } from '../state/lab.ts'
@@ -15,6 +16,7 @@ import { turnOf, whenFree } from '../state/live-turns.ts'
 import { threadOf } from '../thread/thread-view.ts'
 import type { ThreadTurn } from '../types/thread-view.ts'
 import { experimentGround } from './experiment-ground.ts'
+import { QUIT_LINE } from './mark-end.ts'
 import { takeTurn } from './take-turn.ts'
 import { steerTurn, stopTurn, turnIn } from './turn-in.ts'
 
@@ -57,7 +59,7 @@ async function inLab(
 const turnsOf = (id: string) =>
   threadOf(id).items.filter((item): item is ThreadTurn => item.kind === 'turn')
 
-const lastEnd = (id: string) => turnsOf(id).at(-1)?.end
+const endOf = (id: string, n = 1) => turnsOf(id).find((turn) => turn.n === n)?.end
 
 test('a message is answered, its place named, and its end told', async (t) => {
   await inLab(t, async ({ id, pile, model, newRun }) => {
@@ -92,7 +94,7 @@ test('Stop ends a turn, and what is said to it then is refused', async (t) => {
     assert.equal(stopTurn(id), true)
     assert.equal(steerTurn(id, 'And in June'), false)
     assert.equal((await turn).ended, 'stopped')
-    assert.match(lastEnd(id)?.line ?? '', /^Stopped · /)
+    assert.match(endOf(id)?.line ?? '', /^Stopped · /)
     assert.equal(stopTurn(id), false)
   })
 })
@@ -137,7 +139,7 @@ test('Claude Code works in the place, with its python on the bench', async (t) =
     const ask = { text: 'hello', by: { helper: 'claude-code' } } as const
     const { text } = await turnIn(id, { ...ask, run: newRun() })
     assert.equal(text, 'It does.')
-    assert.match(lastEnd(id)?.line ?? '', / · on your plan$/)
+    assert.match(endOf(id)?.line ?? '', / · on your plan$/)
     const start = claude.starts().at(-1)
     assert.equal(start?.folder, pile)
     assert.match(start?.args.join(' ') ?? '', /--setting-sources user .*Bash\(python:\*\)/s)
@@ -153,26 +155,35 @@ test('Claude Code works in the place, with its python on the bench', async (t) =
   })
 })
 
-test('a turn that the engine’s end cut off is ended by the next start', async (t) => {
-  const home = scratch(t)
-  const first = await startLab(t, home)
-  const id = await inEngine(first.e, async () => {
-    const { id } = await makeExperiment(lab().root, { question: 'Does rain cut sales?' })
-    first.model.script({ hangs: true })
-    const turn = turnIn(id, { text: 'hello', run: first.newRun(), by })
-    await first.model.asked(1)
-    first.e.close()
-    assert.equal((await turn).ended, 'stopped')
-    return id
-  })
-  for (const said of ['again', 'and again']) {
+for (const [how, end] of [
+  ['cut off', (e) => e.close()],
+  ['given time to end', (e) => endWork(e).then(() => e.close())],
+] as [string, (e: Engine) => unknown][]) {
+  test(`a turn that the engine’s end ${how} reads so after the next start`, async (t) => {
+    const home = scratch(t)
     const { e, model, newRun } = await startLab(t, home)
-    await inEngine(e, async () => {
-      const { tone, line } = turnsOf(id)[0]?.end ?? {}
-      assert.deepEqual([tone, line], ['quit', 'Stopped · The Tessary quit'])
-      model.script({ text: 'It does.' })
-      assert.equal((await turnIn(id, { text: said, run: newRun(), by })).text, 'It does.')
+    const id = await inEngine(e, async () => {
+      const { id } = await makeExperiment(lab().root, { question: 'Does rain cut sales?' })
+      model.script({ hangs: true })
+      const run = newRun()
+      const turn = turnIn(id, { text: 'hello', run, by })
+      await model.asked(1)
+      const ending = end(e)
+      assert.equal((await turn).ended, 'stopped')
+      if (ending) e.runs.end(run, 'stopped')
+      await ending
+      return id
     })
-    e.close()
-  }
-})
+    for (const said of ['again', 'and again']) {
+      const next = await startLab(t, home)
+      await inEngine(next.e, async () => {
+        const ends = next.e.sessions.of(sessionOf(id)).filter(({ text }) => text === QUIT_LINE)
+        assert.deepEqual([ends.length, endOf(id)?.tone], [1, 'quit'])
+        next.model.script({ text: 'It does.' })
+        const { text } = await turnIn(id, { text: said, run: next.newRun(), by })
+        assert.equal(text, 'It does.')
+      })
+      next.e.close()
+    }
+  })
+}
