@@ -20,17 +20,19 @@ const READ_ROW = 400
  * The rows of a table file, some at a time, so that others have their turn between; undefined when they
  * can’t be told. Throws, also while they are read, for what would be too much.
  */
-export function tableRows(file: PlaceFile, path: string): Iterable<unknown[]> | undefined {
+export async function tableRows(
+  file: PlaceFile,
+  path: string,
+): Promise<Iterable<unknown[]> | undefined> {
   const name = path.toLowerCase()
-  const text = () => new TextDecoder().decode(file.read())
   if (file.size > MOST) return undefined
-  if (name.endsWith('.csv')) return csvPieces(text())
-  if (name.endsWith('.jsonl')) return linePieces(text())
+  if (name.endsWith('.csv')) return csvPieces(await file.text())
+  if (name.endsWith('.jsonl')) return linePieces(await file.text())
   if (file.size > MOST_LIST) return undefined
-  if (name.endsWith('.json')) return listPieces(text())
+  if (name.endsWith('.json')) return listPieces(await file.text())
   // A played Parquet file holds a JSON list between its marks.
   return file.read(5).toString() === 'PAR1['
-    ? listPieces(text().replace(/^PAR1(.*)PAR1$/s, '$1'))
+    ? listPieces((await file.text()).replace(/^PAR1(.*)PAR1$/s, '$1'))
     : undefined
 }
 

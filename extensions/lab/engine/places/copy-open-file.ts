@@ -1,11 +1,7 @@
-import { constants, createWriteStream, fstatSync, linkSync, lstatSync, read, rmSync } from 'node:fs'
+import { constants, createWriteStream, fstatSync, linkSync, lstatSync, rmSync } from 'node:fs'
 import { copyFile } from 'node:fs/promises'
 import { pipeline } from 'node:stream/promises'
-import { promisify } from 'node:util'
-
-const readAt = promisify(read)
-/** Bytes that are copied at a time. */
-const PIECE = 1024 * 1024
+import { openFileBytes } from './open-file-bytes.ts'
 
 const HOW = constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE
 
@@ -26,17 +22,7 @@ export async function copyOpenFile(
     return copyFile(second, to, HOW).finally(() => rmSync(second, { force: true }))
   }
   const mode = fstatSync(fd).mode & 0o777
-  await pipeline(bytesIn(fd), createWriteStream(to, { flags: 'wx', mode }))
-}
-
-/** A read stream would close the file when the copy fails. */
-async function* bytesIn(fd: number) {
-  for (let at = 0; ; ) {
-    const { bytesRead, buffer } = await readAt(fd, Buffer.alloc(PIECE), 0, PIECE, at)
-    if (bytesRead === 0) return
-    yield buffer.subarray(0, bytesRead)
-    at += bytesRead
-  }
+  await pipeline(openFileBytes(fd), createWriteStream(to, { flags: 'wx', mode }))
 }
 
 /** Gives the open file a second name; false where that can’t be, and when the path is another file’s. */

@@ -10,6 +10,7 @@ import {
 import { resolve } from 'node:path'
 import { within } from '#packages/os'
 import { copyOpenFile } from './copy-open-file.ts'
+import { openFileText } from './open-file-bytes.ts'
 import { outerFolder } from './paths.ts'
 
 /*
@@ -31,6 +32,8 @@ export interface PlaceFile {
   mtime: number
   /** The whole file, or its first bytes. */
   read(most?: number): Buffer
+  /** All of it, while others have their turn. */
+  text(): Promise<string>
   /** Throws when something is there already. */
   copyTo(path: string): Promise<void>
 }
@@ -95,6 +98,7 @@ function placeFileOf(fd: number, path: string, size: number, mtime: number) {
       const bytes = Buffer.alloc(Math.min(most, size))
       return bytes.subarray(0, readSync(fd, bytes, 0, bytes.length, 0))
     },
+    text: () => openFileText(fd, size),
     copyTo: (to: string) => copyOpenFile({ fd, path }, to),
   }
 }
