@@ -117,9 +117,15 @@ function openedSession(tool: string, experiment?: string): PlaySession {
   throw new TessaryError(`The ${tool} playground isn’t open.`, { status: 409 })
 }
 
-function wholeAnswer({ answers }: PlaySession, tool: string, n: number): WholeAnswer {
+function wholeAnswer({ answers, blocks }: PlaySession, tool: string, n: number): WholeAnswer {
   const whole = answers.get(n)
   if (whole) return whole
+  if (blocks.list.find((block) => block.n === n)?.answer?.kind === 'rows') {
+    throw new TessaryError(`The rows of line ${n} were let go for newer answers.`, {
+      fix: 'Ask once more.',
+      status: 404,
+    })
+  }
   throw new TessaryError(`Line ${n} of ${tool} has no answer of rows.`, {
     fix: 'lab.read_blocks names each line and its answer.',
     status: 404,
