@@ -16,10 +16,19 @@ export function startPlay(): void {
     log(`lab: ended ${programs} a crash left going: ${keys.join(', ')}`)
   }
   if (migrateTerminal()) log('lab: the shell’s scratch and settings moved to the Terminal’s')
-  const files = sweepScratch()
-  if (files > 0) {
+  sweep()
+}
+
+/** A full disk keeps it from writing what it swept: the Lab starts all the same. */
+function sweep() {
+  const { log } = lab()
+  try {
+    const files = sweepScratch()
+    if (files === 0) return
     const words = count(files, 'untitled file')
     log(`lab: cleaned ${words} left in the tools’ scratch since they closed`)
+  } catch (error) {
+    log('lab: the tools’ scratch wasn’t swept', error)
   }
 }
 

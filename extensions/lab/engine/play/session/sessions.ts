@@ -92,13 +92,13 @@ export async function closeTool(tool: string, { experiment }: CardOf = {}): Prom
   const closing = Date.now()
   await letGo(session)
   lab().log(`lab: the ${tool} playground closed`)
+  announce(session)
   if (!session.experiment && isPlayTool(tool)) {
     await cardMoves()(async () => {
       // It may have been opened again meanwhile.
-      if (!sessions.has(key) && !starting.has(key)) cleanScratch(tool, closing)
+      if (!sessions.has(key) && !starting.has(key)) throwAway(tool, closing)
     })
   }
-  announce(session)
   changed('shelf')
   return true
 }
@@ -186,6 +186,15 @@ async function letGo(session: PlaySession) {
   if (!pty) return
   if (!pty.exited()) await hangUp(pty, cardGrace())
   noteEnded(session.key, pty.pid())
+}
+
+/** The card has closed, also when a full disk keeps its untitled files from going. The next start sweeps them. */
+function throwAway(tool: string, closing: number) {
+  try {
+    cleanScratch(tool, closing)
+  } catch (error) {
+    lab().log(`lab: ${tool}’s scratch wasn’t cleaned as it closed`, error)
+  }
 }
 
 function resized(session: PlaySession, { rows, cols }: ScreenSize) {
