@@ -80,7 +80,7 @@ test('a window that comes in the middle of a colour has all of it', (t) =>
     const { keys, state } = windowOn('terminal')
     keys('\r')
     await until(() => state.bytes.includes('red\r\n'))
-    assert.match(state.bytes, /a\x1b\[3[\r\n]*1mred/)
+    assert.ok(state.bytes.replaceAll('\r\n', '').includes('a\x1b[31mred'))
     await closeTool('terminal')
   }))
 

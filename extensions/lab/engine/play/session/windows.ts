@@ -46,11 +46,11 @@ export function attachPeer(key: string, peer: PlayPeer): () => void {
 
 /** Brings windows to the session’s present, all on the card when none are named. */
 export function bringUp(key: string, peers: Iterable<PlayPeer> = peersOn(key)): void {
+  for (const peer of peers) sending().behind.delete(peer)
   const session = playground().sessions.get(key)
   if (!session) return
   const present = replayOf(session)
   for (const peer of peers) {
-    sending().behind.delete(peer)
     tellWindow(key, peer, () => {
       peer.bytes(present)
       if (session.state === 'ended') peer.say({ ended: session.exit?.code ?? null })
