@@ -145,12 +145,18 @@ test('PostgreSQL tells its tables, with their rows as estimated', { timeout: 60_
 
     // A terminal would heed these letters, and hide the rows.
     await typeLines('postgresql', [
-      `create table odd(a text, b int); insert into odd values (E'\\tx\\r\\n"\\\\", ERROR:  boom', 1), (E'\\x1b[2J\\x1b[?1049h', null), ('', 2);`,
+      `create table odd(a text, _row int); insert into odd values (E'\\tx\\r\\n"\\\\", ERROR:  boom', 1), (E'\\x1b[2J\\x1b[?1049h', null), ('', 2);`,
     ])
     assert.deepEqual((await readTable('postgresql', 'odd')).rows, [
       ['\tx\r\n"\\", ERROR:  boom', 1],
       ['\x1b[2J\x1b[?1049h', null],
       ['', 2],
+    ])
+    const { block } = await sendLine('postgresql', 'select a from odd;', { wait: 10 })
+    assert.deepEqual(block?.answer?.kind === 'rows' && block.answer.rows, [
+      ['\tx\r\n"\\", ERROR:  boom'],
+      ['\x1b[2J\x1b[?1049h'],
+      [null],
     ])
   })
 })

@@ -2,14 +2,14 @@ import { closingQuote } from '../play/answers/printed-csv.ts'
 import type { AnswerCell } from '../types/answers.ts'
 
 /*
- * psql prints a text’s letters as they are, and a terminal heeds them: a tab becomes blanks, ESC [ 2 J in
- * one row hides the others. So whole rows come as base64 of the text that PostgreSQL makes of a row. It
- * also tells an empty text from null: https://www.postgresql.org/docs/current/rowtypes.html
+ * psql prints a text’s letters as they are, and a terminal heeds them; null looks like an empty text. So
+ * whole rows come as base64 of the text that PostgreSQL makes of a row, which tells these two apart:
+ * https://www.postgresql.org/docs/current/rowtypes.html
  */
 
-/** The query whose one column holds the rows of another one so. */
+/** The query whose one column holds the rows of another one so. A column may have the row’s name: hence “.*”. */
 export function asRecords(query: string): string {
-  return `SELECT encode(convert_to(_row::text, 'UTF8'), 'base64') AS record FROM (${query}) _row`
+  return `SELECT encode(convert_to((_row.*)::text, 'UTF8'), 'base64') AS record FROM (${query}) _row`
 }
 
 /** The values of such a row. */

@@ -66,6 +66,8 @@ export interface BlocksOptions {
    * Beyond 64 MB there are none. Give it to databases only: without it nothing more is kept.
    */
   ended?(block: PromptBlock, lines: string[] | undefined): void
+  /** It answers with texts as they are, control letters too: these are no commands to the terminal. */
+  plain?: boolean
 }
 
 /** A session’s blocks, as it uses them. */

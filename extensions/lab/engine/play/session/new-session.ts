@@ -38,6 +38,8 @@ export function newSession({ size: { rows, cols }, install, ...given }: NewSessi
     size: () => session.size,
     changed,
     ...(dialect ? { ended: (block, lines) => answerOf(session, block, lines) } : {}),
+    // The others’ JSON holds no control letters.
+    plain: dialect?.id === 'postgresql',
   })
   const session: PlaySession = {
     ...given,

@@ -180,6 +180,27 @@ test('what never ends its line is bounded too, and is no answer', () => {
   assert.deepEqual(answers, [undefined])
 })
 
+test('psql’s texts command nothing, wherever they are cut; its editor does', () => {
+  const answers: (string[] | undefined)[] = []
+  const printed = 'select a;\r\n\x1b[?2004l\ra\r\n"\tb\r\r\n\x1b[?2004h\x1b[?1049h"\r\n'
+  for (const cut of [printed.length, printed.indexOf('\r\r') + 2, printed.indexOf('\tb')]) {
+    const blocks = blocksOf('postgresql', {
+      plain: true,
+      ended: (_, lines) => answers.push(lines),
+    })
+    blocks.feed('postgres=# ')
+    blocks.sent('select a;')
+    blocks.feed(printed.slice(0, cut))
+    blocks.feed(printed.slice(cut))
+    blocks.feed('\x1b[?2004hpostgres=# ')
+    assert.deepEqual(answers.pop(), ['a', '"\tb\r', '\x1b[?2004h\x1b[?1049h"'])
+    assert.deepEqual(outputOf(all(blocks)[0]), ['a', '"    b␍', '␛[?2004h␛[?1049h"'])
+    blocks.sent('\\e')
+    blocks.feed('\\e\r\n\x1b[?2004l\r\x1b[?1049h')
+    assert.equal(blocks.goingNow()?.screen, 'alt')
+  }
+})
+
 test('the engine’s own line stands in no list and tells nobody, until its end', () => {
   let changes = 0
   const blocks = blocksOf('sqlite', { changed: () => changes++ })

@@ -4,6 +4,7 @@ import { BlockOutput } from './blocks-output.ts'
 import { Prompts } from './blocks-prompts.ts'
 import { ProgramScreen } from './blocks-screen.ts'
 import { altScreen } from './kept-bytes.ts'
+import { drawnLetters, plainLetters, printedLetters } from './plain-letters.ts'
 import { shellFolder } from './shell-folder.ts'
 import { textOf } from './spans.ts'
 import { Tokens } from './tokens.ts'
@@ -32,6 +33,7 @@ export class Blocks implements SessionBlocks {
   /** None for what ends by marks. */
   private readonly prompts: Prompts | undefined
   private tokens: Tokens
+  private plain: ReturnType<typeof plainLetters> | undefined
   private going: PromptBlock | undefined
   private output: BlockOutput
   /** The going block changed since its last revision. */
@@ -97,7 +99,7 @@ export class Blocks implements SessionBlocks {
   feed(chunk: string): void {
     this.forgetScreen()
     const { rev } = this
-    const tokens = this.tokens.feed(chunk)
+    const tokens = this.tokens.feed(this.isPlain() ? (this.plain?.(chunk) ?? chunk) : chunk)
     const { src, starts, ends, used } = this.tokens
     // After a loop here V8 gives up its fast code, at each chunk.
     tokens.forEach((token, index) => {
@@ -174,7 +176,7 @@ export class Blocks implements SessionBlocks {
 
   since(rev: number, epoch: number): PromptBlock[] {
     if (this.going && this.isStale && !this.hidden) {
-      this.going.out = this.output.spans(MOST_GOING, MOST_GOING_LETTERS)
+      this.going.out = this.drawn(this.output.spans(MOST_GOING, MOST_GOING_LETTERS))
       this.isStale = false
     }
     return this.list.filter((block) => epoch !== this.epoch || block.rev > rev)
@@ -220,6 +222,7 @@ export class Blocks implements SessionBlocks {
   }
 
   private newTokens(): Tokens {
+    this.plain = this.options.plain ? plainLetters() : undefined
     return new Tokens({ eightBit: !this.options.ended })
   }
 
@@ -280,11 +283,11 @@ export class Blocks implements SessionBlocks {
     if (hidden) {
       this.hidden = undefined
       this.bump()
-      hidden(output.texts(), ms)
+      hidden(this.printed(output), ms)
       return
     }
 
-    block.out = [...output.spans(), ...lines]
+    block.out = [...this.drawn(output.spans()), ...lines]
     if (!block.input && !block.out.length) {
       this.list = this.list.filter((each) => each !== block)
       this.epoch++
@@ -296,7 +299,21 @@ export class Blocks implements SessionBlocks {
     block.screen = undefined
     block.more = undefined
     this.bump(block)
-    if (block.input) this.options.ended?.(block, output.texts())
+    if (block.input) this.options.ended?.(block, this.printed(output))
+  }
+
+  /** A command of the program’s own may start an editor, say. */
+  private isPlain(): boolean {
+    return this.hidden !== undefined || !/^\s*\\/.test(this.going?.input ?? '')
+  }
+
+  private printed(output: BlockOutput): string[] | undefined {
+    const texts = output.texts()
+    return this.plain ? texts?.map(printedLetters) : texts
+  }
+
+  private drawn(lines: Span[][]): Span[][] {
+    return this.plain ? lines.map(drawnLetters) : lines
   }
 
   private closeByWords(next: BlockOutput, lines: Span[][] = []): void {
