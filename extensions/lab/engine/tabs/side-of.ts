@@ -13,9 +13,9 @@ import { tabThing } from './address.ts'
 /** Who stands beside a tool’s or a file’s tab. Throws 404 for any other. */
 export function sideOf(address: string): Side {
   const thing = tabThing(address)
-  if (thing?.kind === 'file') return besideFile(thing.path)
+  if (thing?.kind === 'file') return sideOfFile(thing.path)
   const side =
-    thing?.kind === 'tool' && sideKey(address) ? besideTool(renamed(thing.id)) : undefined
+    thing?.kind === 'tool' && sideKey(address) ? sideOfTool(renamed(thing.id)) : undefined
   if (!side) throw noSide(thing?.kind === 'tool' ? thing.id : address)
   return side
 }
@@ -32,7 +32,7 @@ export function sideKey(address: string): string | undefined {
   return readPlace(lab().root, id) ? undefined : toolKey(id)
 }
 
-function besideFile(path: string): Side {
+function sideOfFile(path: string): Side {
   // Untitled files have the agent of their tool.
   if (!path.startsWith('documents/')) throw noSide(path)
   const at = `file:${path}`
@@ -44,7 +44,7 @@ function besideFile(path: string): Side {
   return present({ at, kind: 'file' as const, name, tool, path })
 }
 
-function besideTool(id: string): Side | undefined {
+function sideOfTool(id: string): Side | undefined {
   const side = { at: toolKey(id), name: playName(id), tool: id }
   if (id === 'terminal') return { ...side, kind: 'terminal' }
   if (isDbTool(id) || id === 'redis') return { ...side, kind: 'database' }

@@ -10,7 +10,7 @@ export function toolDirectives(state: SideState): string {
   if (kind === 'file' || kind === 'canvas' || kind === 'open') return sideDirectives(state, kind)
   const tool = `tool: ${JSON.stringify(id)}`
   const who = kind === 'terminal' ? 'the Terminal’s card' : `${name}’s card`
-  const open = `: ${whatItIs(state)}. ${stateWords(state)}${cardWords(state)}${restartWords(state)}`
+  const open = `: ${whatItIs(state)}. ${stateWords(state)}${linesOnCard(state)}${restartWords(state)}`
   return besideWords(who, open, [
     `lab_read_blocks {${tool}}: the card exactly as the person sees it, each line sent and what came back, failed or not; last: n gives the newest n. Read it before you answer about what they ran.`,
     `lab_send_line {${tool}, line}: types a line on the card and waits for it. Only when the person asked you to run something.`,
@@ -66,7 +66,7 @@ function stateWords({ kind, state, name, program, where }: SideState): string {
   return `${program || name} is running${where ? `, in ${where}${since}` : ''}.`
 }
 
-function cardWords({ kind, card }: SideState): string {
+function linesOnCard({ kind, card }: SideState): string {
   if (kind === 'terminal' || !card) return ''
   const { count: lines, last } = card
   if (lines === 0) return ' The card is empty.'

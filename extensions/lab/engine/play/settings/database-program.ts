@@ -30,12 +30,12 @@ export async function databaseProgram(
     ],
     env: { ...env, ...instead.env, ...(startBy === 'rc' ? { PSQLRC: psqlrc(start) } : {}) },
     ends: instead.ends ?? settings.ends,
-    name: instead.name ?? [name, overWords(tool, over)].filter(Boolean).join(' · '),
+    name: instead.name ?? [name, overOnCard(tool, over)].filter(Boolean).join(' · '),
   }
 }
 
 /** What it runs over, in words; empty for DuckDB without a file. */
-function overWords(tool: string, { scratch, file, home, ...server }: ToolOver): string {
+function overOnCard(tool: string, { scratch, file, home, ...server }: ToolOver): string {
   if (tool === 'postgresql') return serverWords(server)
   if (tool === 'clickhouse') return file ? basename(file) : 'a place not kept'
   if (scratch) return `${scratch}, not kept yet`
