@@ -28,9 +28,16 @@ test('the list loses tabs whose thing is gone, but none while Documents is away'
     const open = ['tool:python', 'file:documents/a.py', id, 'automations/new']
     renameSync(join(root, 'documents'), join(root, 'away'))
     assert.deepEqual(readTabs().tabs, ['tool:python', 'automations/new'])
+    await closeTab('b')
     renameSync(join(root, 'away'), join(root, 'documents'))
     assert.deepEqual(readTabs(), { tabs: open, front: null })
     assert.deepEqual(JSON.parse(readFileSync(join(root, 'tabs.json'), 'utf8')).tabs, open)
+
+    writeTabs({ tabs: ['tool:python', 'file:documents/b.py', id], front: 'file:documents/b.py' })
+    assert.deepEqual(await closeTab('file:documents/b.py'), {
+      tabs: ['tool:python', id],
+      front: id,
+    })
     put(root, 'tabs.json', '{')
     assert.deepEqual(readTabs(), { tabs: [], front: null })
   }))

@@ -14,7 +14,7 @@ import { tabsFrom, tabThing } from './address.ts'
 export function readTabs(): OpenTabs {
   const { root, log } = lab()
   const stored = storedTabs()
-  const tabs = stored.tabs.filter(isThere)
+  const tabs = stored.tabs.filter(isTabThere)
   const open = tabsFrom({ ...stored, tabs })
   // While Documents is away, on a disk that isn’t plugged in, nothing of it is gone.
   if (tabs.length < stored.tabs.length && existsSync(documentsDir(root))) {
@@ -27,15 +27,27 @@ export function readTabs(): OpenTabs {
   return open
 }
 
-/** Writes the whole list, as `readTabs` gave it and you changed it, with nothing waited for in between. */
+/** Writes the whole list. One tab comes and goes by the functions below, which keep those that are only away. */
 export function writeTabs(tabs: OpenTabs) {
   tabsJson().write({ ...tabs })
+}
+
+/** When the tab in front goes, the next one that is there comes to the front, else the one before. */
+export function takeOffTab(address: string) {
+  const { tabs, front } = storedTabs()
+  const at = tabs.indexOf(address)
+  if (at < 0) return
+  const others = [...tabs.slice(at + 1), ...tabs.slice(0, at).reverse()]
+  writeTabs({
+    tabs: tabs.toSpliced(at, 1),
+    front: front === address ? (others.find(isTabThere) ?? null) : front,
+  })
 }
 
 /** Opens an experiment’s Python tab, behind the experiment’s own; the tab in front stays there. */
 export function openPythonTab(experiment: string) {
   const address = `${experiment}/python`
-  const { tabs, front } = readTabs()
+  const { tabs, front } = storedTabs()
   if (tabs.includes(address)) return
   const own = tabs.indexOf(experiment)
   writeTabs({
@@ -56,14 +68,14 @@ function storedTabs(): OpenTabs {
 const tabsJson = () =>
   jsonFile(diskFiles(lab().root), 'tabs.json', (json) => (isRecord(json) ? json : undefined))
 
-function isThere(address: string): boolean {
+function isTabThere(address: string): boolean {
   const { root } = lab()
   const thing = tabThing(address)
   switch (thing?.kind) {
     case 'tool':
       return true
     case 'file':
-      return isFile(thing.path)
+      return isLabFile(thing.path)
     case 'drizzle':
       return existsSync(join(documentsDir(root), thing.place))
     case 'automation':
@@ -77,7 +89,7 @@ function isThere(address: string): boolean {
   }
 }
 
-function isFile(path: string): boolean {
+function isLabFile(path: string): boolean {
   try {
     return existsSync(labFile(path).at)
   } catch {

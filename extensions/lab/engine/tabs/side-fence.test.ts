@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { test } from 'node:test'
 import { labWith, put } from '../play/settings/test-lab.ts'
 import type { SideState } from '../types/tabs.ts'
+import { sideAgent } from './side-agents.ts'
 import { sideFence } from './sides.ts'
 
 const PRESS = 'Keeping a file in Documents is the person’s press (⌘S) here.'
@@ -59,4 +60,9 @@ test('a side agent writes what its tab shows, wherever links and dots lead', (t)
       assert.equal(sideFence(state, 'lab.save_file', args), refusal, JSON.stringify(args))
     }
     assert.equal(sideFence(STATE, 'lab.read_file', { path: 'documents/b.py' }), undefined)
+
+    const args = { name: 'lab.save_file', args: { path: 'documents/b.py' } }
+    const context = { agent: '', run: '', state: STATE }
+    const { hooks } = sideAgent('file')
+    assert.equal(hooks?.beforeCall?.({ id: '1', name: 'call', args }, context), BESIDE_FILE)
   }))

@@ -18,9 +18,9 @@ export function sideFence(
   if (args.into || args.name) return 'Keeping a file in Documents is the person’s press (⌘S) here.'
 
   const { kind, name: beside, tool, path, place, ext } = state
-  const at = placeOf(args.path)
+  const at = realPlaceOf(args.path)
   // A fresh one is another file, with a free name.
-  const isOpenFile = at !== undefined && args.fresh !== true && at === placeOf(path)
+  const isOpenFile = at !== undefined && args.fresh !== true && at === realPlaceOf(path)
   switch (kind) {
     case 'file': {
       const isUntitled = at !== undefined && tool !== '' && isBelow(scratchOf(tool), at)
@@ -32,7 +32,7 @@ export function sideFence(
       return `Beside this canvas you write ${path ?? 'its .excalidraw file'} only.`
     default: {
       const ending = ext === undefined ? '' : `.${ext}`
-      const folder = place === undefined ? undefined : placeOf(place)
+      const folder = place === undefined ? undefined : realPlaceOf(place)
       const isIts = at !== undefined && folder !== undefined && isBelow(folder, at)
       if (isIts && (!ending || endingOf(basename(at)) === ending.toLowerCase())) return undefined
       return `Beside ${beside} you write its files only: ${place ?? 'its place'}/…${ending}.`
@@ -41,7 +41,7 @@ export function sideFence(
 }
 
 /** Where a Lab path leads once links are followed: a run may have put one there. */
-function placeOf(path: unknown): string | undefined {
+function realPlaceOf(path: unknown): string | undefined {
   try {
     return typeof path === 'string' ? realOf(labFile(path).at) : undefined
   } catch {

@@ -41,7 +41,7 @@ export async function closeSide(
   return undefined
 }
 
-export function logUnkept(error: unknown) {
+export function logUnkept(error: unknown): undefined {
   lab().log('lab: the chat beside a closed tab wasn’t kept', error)
 }
 
