@@ -13,7 +13,7 @@ import { onCard } from './on-card.ts'
 import { playground } from './playground.ts'
 import { resize } from './resize.ts'
 import { type ViewOptions, viewOf } from './view-of.ts'
-import { attachPeer } from './windows.ts'
+import { attachPeer, mayType } from './windows.ts'
 
 /** A window that is dragged sends a size at each frame, and a shell draws its prompt again for each. */
 const RESIZE_MS = 50
@@ -93,7 +93,9 @@ export function attachScreen(key: string, peer: PlayPeer): AttachedScreen {
   }
 
   return {
-    keys: onCard('a key on a card', (text: string) => session()?.pty?.write(text)),
+    keys: onCard('a key on a card', (text: string) => {
+      if (mayType(key, peer, text)) session()?.pty?.write(text)
+    }),
     size: onCard('the size of a card', size),
     close: onCard('a window that leaves a card', close),
   }

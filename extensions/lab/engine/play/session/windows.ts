@@ -3,6 +3,7 @@ import { lab } from '../../state/lab.ts'
 import type { PlayPeer } from '../../types/play.ts'
 import { playground } from './playground.ts'
 import { replayOf } from './replay.ts'
+import { areReport } from './reports.ts'
 
 /** The first output after a silence goes at once. What follows is gathered for so many milliseconds. */
 const GATHER_MS = 8
@@ -42,6 +43,17 @@ export function attachPeer(key: string, peer: PlayPeer): () => void {
     sending().behind.delete(peer)
     if (own.size === 0 && peers.get(key) === own) peers.delete(key)
   }
+}
+
+/**
+ * Whether a window’s keys go to the program. Each window’s terminal answers what a program asks of it: only the
+ * answer of the one where somebody typed last counts, or the others would stand at the prompt.
+ */
+export function mayType(key: string, peer: PlayPeer, keys: string): boolean {
+  const own = playground().peers.get(key)
+  if (areReport(keys)) return [...(own ?? [])].at(-1) === peer
+  if (own?.delete(peer)) own.add(peer)
+  return true
 }
 
 /** Brings windows to the session’s present, all on the card when none are named. */
