@@ -173,7 +173,7 @@ test('a new start tells once that the tool lost its state', async (t) => {
     testApp(t, 'extensions/lab', { home, prepare: () => useLab({ install: false }) })
   const before = await start()
   await inEngine(before.e, async () => {
-    for (const at of ['tool:python', 'tool:redis']) {
+    for (const at of ['tool:python', 'tool:redis', 'tool:jupyter']) {
       before.model.script({ text: 'Nothing.' })
       await say(before.e, at, 'What is x?')
     }
@@ -184,7 +184,8 @@ test('a new start tells once that the tool lost its state', async (t) => {
   await inEngine(e, async () => {
     const seams = (at: string) => toolThread(at).turns.map(({ started }) => started?.line)
     const line = 'Started again · Python’s earlier state is gone'
-    assert.deepEqual([seams('tool:python'), seams('tool:redis')], [[line], [undefined]])
+    assert.deepEqual(seams('tool:python'), [line])
+    for (const at of ['tool:redis', 'tool:jupyter']) assert.deepEqual(seams(at), [undefined])
     const { length } = e.sessions.of(sessionOf('tool:python'))
     toolThread('tool:python')
     assert.equal(e.sessions.of(sessionOf('tool:python')).length, length)

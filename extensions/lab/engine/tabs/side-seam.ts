@@ -1,3 +1,4 @@
+import { fileSettingsOf } from '../../catalogue/tools.ts'
 import { mark, sessionOf } from '../places/sessions.ts'
 import { lab } from '../state/lab.ts'
 import { turnOf } from '../state/live-turns.ts'
@@ -32,5 +33,6 @@ export function isRestarted(key: string): boolean {
 /** Whether the engine’s end takes something from it: a shell, a REPL’s names, a run’s output. */
 function losesState({ kind, tool }: Side): boolean {
   if (kind === 'database') return tool !== undefined && inMemory(tool)
-  return kind === 'terminal' || kind === 'repl' || (kind === 'file' && tool !== undefined)
+  if (kind === 'file') return tool !== undefined && fileSettingsOf(tool)?.execute !== undefined
+  return kind === 'terminal' || kind === 'repl'
 }
