@@ -71,7 +71,7 @@ export type Declaration =
 export interface OwnExtensions {
   /** Whether one with this id runs, also one that can’t be pinned. */
   runs(id: string): boolean
-  /** The folders that the person added, and the one in which theirs are made. */
+  /** The folders in which they lie. */
   places(): string[]
 }
 

@@ -1,0 +1,80 @@
+import { messageOf } from '#packages/contracts'
+import { type Declaration, declareAt, perEngine, readOf, versionOf } from '#packages/engine'
+import type { Manifest } from '#packages/extension-sdk/src/types.ts'
+import { apps } from '../bound.ts'
+import type { MineRow } from '../types/mine.ts'
+
+/** What is known of a folder while the engine runs. */
+export interface LiveRead {
+  /** What it declared at its last read; undefined when that failed. */
+  manifest?: Manifest
+  /** Why it failed. */
+  line?: string
+  /** By function, what it says: from the last good read, which the next one is compared with. */
+  says?: Map<string, string>
+  changed: string[]
+  gone: string[]
+  reloading: boolean
+  hash?: string
+  version?: string
+  reloadedAt?: number
+}
+
+export interface FolderRead {
+  declared: Declaration
+  hash?: string
+  version?: string
+}
+
+const liveReads = perEngine(() => new Map<string, LiveRead>())
+
+export function liveAt(path: string): LiveRead {
+  const before = liveReads().get(path)
+  if (before) return before
+  const live: LiveRead = { changed: [], gone: [], reloading: false }
+  liveReads().set(path, live)
+  return live
+}
+
+export function forgetLive(path: string) {
+  liveReads().delete(path)
+}
+
+/** Never throws: a folder that can’t be looked at says so as one that doesn’t declare. */
+export async function readFolder({ id, path }: Pick<MineRow, 'id' | 'path'>): Promise<FolderRead> {
+  const { log } = apps().e
+  try {
+    const [declared, version] = await Promise.all([declareAt(path, { id, log }), versionOf(path)])
+    const hash = declared.ok ? await readOf(path, declared.manifest) : undefined
+    return { declared, hash, version }
+  } catch (error) {
+    return { declared: { ok: false, line: messageOf(error) } }
+  }
+}
+
+/** Keeps a read, with what its functions say otherwise than at the good read before. */
+export function keepRead(path: string, { declared, hash, version }: FolderRead) {
+  const live = liveAt(path)
+  Object.assign(live, { hash, version, reloadedAt: apps().e.store.now(), changed: [], gone: [] })
+  if (!declared.ok) {
+    live.manifest = undefined
+    live.line = declared.line
+    return
+  }
+
+  const { manifest } = declared
+  const says = new Map(manifest.functions.map((fn) => [fn.name, lineOf(fn.says)]))
+  const before = live.says
+  if (before) {
+    live.changed = [...says.keys()].filter((name) => says.get(name) !== before.get(name))
+    live.gone = [...before.keys()].filter((name) => !says.has(name))
+  }
+  live.says = says
+  live.manifest = manifest
+  live.line = undefined
+}
+
+/** A text that an extension declares, in one line; empty for anything else. */
+export function lineOf(value: unknown): string {
+  return typeof value === 'string' ? value.replace(/\s+/g, ' ').trim() : ''
+}

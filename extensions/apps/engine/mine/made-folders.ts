@@ -1,0 +1,28 @@
+import { readdirSync, statSync } from 'node:fs'
+import { join } from 'node:path'
+import { madeRoot } from './rows.ts'
+
+/** The folders in which extensions were made by talking, by name; none that can’t be read. */
+export function madeFolders(): { name: string; path: string }[] {
+  return namesIn(madeRoot())
+    .filter((name) => !name.startsWith('.'))
+    .sort()
+    .map((name) => ({ name, path: join(madeRoot(), name) }))
+    .filter(({ path }) => isFolder(path))
+}
+
+export function isFolder(path: string): boolean {
+  try {
+    return statSync(path).isDirectory()
+  } catch {
+    return false
+  }
+}
+
+function namesIn(folder: string) {
+  try {
+    return readdirSync(folder)
+  } catch {
+    return []
+  }
+}

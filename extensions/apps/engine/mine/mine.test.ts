@@ -1,0 +1,269 @@
+import assert from 'node:assert/strict'
+import {
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
+import { dirname, join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { setTimeout } from 'node:timers/promises'
+import { type Engine, inEngine } from '#packages/engine'
+import { testApp } from '#packages/engine/test-app.ts'
+import { testFolder } from '../test-folder.ts'
+import { mineOf } from './mine.ts'
+
+const SCREEN = { 'ui/index.tsx': 'export function Screen() { return null }' }
+
+/** An extension’s files; its function answers `answer`. */
+function notes(id = 'notes', { name = 'Notes', says = 'List', answer = 1, more = '' } = {}) {
+  return {
+    'extension.ts': `export const extension = { id: '${id}', name: '${name}', what: 'Keeps\\n notes' }`,
+    'functions/list_notes.ts': `export const fn = { name: '${id}.list_notes', tier: 'read',
+      says: '${says}', effect: ['reads'], run: () => ${answer} }${more}`,
+  }
+}
+
+function write(folder: string, files: Record<string, string>) {
+  for (const [path, text] of Object.entries(files)) {
+    mkdirSync(dirname(join(folder, path)), { recursive: true })
+    writeFileSync(join(folder, path), text)
+  }
+}
+
+async function start(t: TestContext, home = testFolder(t, {})) {
+  const { e } = await testApp(t, join(import.meta.dirname, '../..'), { home })
+  const mine = inEngine(e, mineOf)
+  const here = <Answer>(work: () => Answer) => inEngine(e, work)
+  return { e, home, mine, here }
+}
+
+async function press(e: Engine, name: string) {
+  const card = await e.dispatch(name, {}, { origin: 'button', user: true })
+  return card.data
+}
+
+async function until(holds: () => boolean) {
+  for (let tries = 0; !holds(); tries++) {
+    if (tries > 500) throw new Error(`never: ${holds}`)
+    await setTimeout(20)
+  }
+}
+
+test('a folder that is added runs, and each save runs within a second', async (t) => {
+  const { e, mine, here } = await start(t)
+  const folder = testFolder(t, notes())
+  const view = await here(() => mine.add(` ${folder} `))
+  assert.equal(view.id, 'notes')
+  assert.deepEqual(
+    { running: view.running, kind: view.kind, line: view.line, pin: view.pin },
+    {
+      running: 'on',
+      kind: 'hand',
+      line: 'Keeps notes',
+      pin: { ok: false, why: 'It can be pinned once it has a screen: ui/index.tsx' },
+    },
+  )
+  assert.equal(await press(e, 'notes.list_notes'), 1)
+
+  const since = performance.now()
+  write(folder, { ...notes('notes', { says: 'List all', answer: 2 }), ...SCREEN })
+  await until(() => here(() => mine.get('notes').changed.length > 0))
+  await until(() => here(() => !mine.get('notes').reloading))
+  t.diagnostic(`a save ran after ${Math.round(performance.now() - since)} ms`)
+  assert.deepEqual(
+    here(() => mine.get('notes').changed),
+    ['notes.list_notes'],
+  )
+  assert.equal(await press(e, 'notes.list_notes'), 2)
+  assert.deepEqual(e.known.local, ['notes'])
+  assert.equal(e.known.extensions.at(-1)?.name, 'Notes')
+
+  // Its own data is no code.
+  const { reloadedAt } = here(() => mine.get('notes'))
+  for (let count = 0; count < 20; count++) {
+    write(folder, { 'state.json': `${count}`, '.shots/1.png': '', 'node_modules/a/b.ts': '' })
+    await setTimeout(20)
+  }
+  await setTimeout(500)
+  assert.equal(
+    here(() => mine.get('notes').reloadedAt),
+    reloadedAt,
+  )
+
+  write(folder, { 'extension.ts': 'throw new Error("No ink.")' })
+  await until(() => here(() => mine.get('notes').broken === 'No ink.'))
+  await until(() => here(() => !mine.get('notes').reloading))
+  assert.equal(
+    here(() => mine.get('notes').running),
+    'off',
+  )
+  assert.deepEqual(e.known.local, [])
+
+  assert.deepEqual(await here(() => mine.remove('notes')), [])
+  assert.ok(existsSync(join(folder, 'extension.ts')))
+  assert.throws(() => here(() => mine.get('notes')), { status: 404 })
+})
+
+test('an added place without an extension.ts is watched until one comes', async (t) => {
+  const { e, home, mine, here } = await start(t)
+  const add = (path: string) => here(() => mine.add(path))
+  for (const [path, line] of [
+    ['/no/such', 'There is no place at /no/such.'],
+    [' ', 'There is no place at that path.'],
+    [e.store.paths.extensions, 'That place is where the extensions you install live.'],
+  ] as const) {
+    if (path === e.store.paths.extensions) mkdirSync(path, { recursive: true })
+    await assert.rejects(add(path), { line, status: 400 })
+  }
+
+  const folder = join(testFolder(t, {}), '2Cool-Tool!')
+  mkdirSync(folder)
+  const [view, again] = await Promise.all([add(folder), add(folder)])
+  assert.deepEqual(
+    { id: view.id, reads: view.reads, broken: view.broken, pin: view.pin },
+    {
+      id: 'cooltool',
+      reads: false,
+      broken: 'it has no extension.ts yet',
+      pin: { ok: false, why: 'It can be pinned once its extension.ts reads' },
+    },
+  )
+  assert.equal(again.id, 'cooltool')
+  const link = join(home, 'link')
+  symlinkSync(folder, link)
+  assert.equal((await add(link)).path, folder)
+  assert.equal(here(mine.list).length, 1)
+
+  write(folder, notes())
+  await until(() => here(() => mine.list()[0]?.running === 'on'))
+  assert.equal(
+    here(() => mine.list()[0]?.id),
+    'notes',
+  )
+  assert.equal(await press(e, 'notes.list_notes'), 1)
+  assert.ok(e.hooks.mine?.places().includes(folder))
+})
+
+test('ids that others have are not taken', async (t) => {
+  const { e, mine, here } = await start(t)
+  const names = ['apps', 'kit', 'notes', 'notes', '…']
+  e.registry.add({
+    ...(e.registry.list()[0] ?? assert.fail()),
+    name: 'calendar.add',
+    app: 'google',
+  })
+  const ids: string[] = []
+  for (const name of [...names, 'calendar']) {
+    const folder = join(testFolder(t, {}), name)
+    mkdirSync(folder)
+    ids.push((await here(() => mine.add(folder))).id)
+  }
+  assert.deepEqual(ids, ['apps2', 'kit2', 'notes', 'notes2', 'mine', 'calendar2'])
+  for (const [to, line] of [
+    ['Kit', '“Kit” can’t be its id: letters and digits only, lower case, a letter first.'],
+    ['', 'Type its id: letters and digits, lower case.'],
+    ['kit', '“kit” is one of The Tessary’s own: pick another.'],
+    ['notes2', 'Another of yours is “notes2”: pick another.'],
+  ] as const) {
+    await assert.rejects(
+      here(() => mine.rename('notes', to)),
+      { line, status: 400 },
+    )
+  }
+})
+
+test('a made one takes the id of its name, and its code and its pin follow', async (t) => {
+  const { e, home, mine, here } = await start(t)
+  const words = `${'An app for my tea '.repeat(10)}\nand more`
+  const { path } = await here(() => mine.make('my tea', words))
+  write(path, { 'ui/index.tsx': '' })
+  const { id, name, asked, state, pages, pin } = here(() => mine.get('mytea'))
+  assert.deepEqual(
+    { id, path, name, state, letters: asked?.length, end: asked?.at(-1), pages, pin },
+    {
+      id: 'mytea',
+      path: join(home, 'mine/mytea'),
+      name: '',
+      state: 'making',
+      letters: 140,
+      end: '…',
+      pages: [{ file: 'ui/index.tsx', name: 'Its screen' }],
+      pin: { ok: false, why: 'It can be pinned once it has a name' },
+    },
+  )
+
+  const outside = testFolder(t, { 'linked.ts': `'mytea.list_notes'` })
+  symlinkSync(join(outside, 'linked.ts'), join(path, 'linked.ts'))
+  const calls = '\n// "mytea.list_notes" `mytea.x` mytea.y "mytea. " "mytea2.x"'
+  write(path, {
+    ...notes('mytea', { name: 'Pantry', more: calls }),
+    'data/a.ts': `'mytea.list_notes'`,
+    'extension.ts': `export const extension = { id: 'mytea', name: 'Pantry', what: '' }`,
+    'storage/index.ts': `export const storage = { id: 'mytea', own: ['data'] }`,
+  })
+  await here(() => mine.reload('mytea'))
+  e.store.settings.set('setup', { step: 'done', pins: ['lab', 'mytea', 'chat'] })
+
+  const view = await here(() => mine.named('mytea'))
+  assert.deepEqual(
+    [view.id, view.name, view.running, view.pin],
+    ['pantry', 'Pantry', 'on', { ok: true }],
+  )
+  assert.equal(await press(e, 'pantry.list_notes'), 1)
+  assert.equal(e.registry.get('mytea.list_notes'), undefined)
+  const read = (file: string) => readFileSync(join(path, file), 'utf8')
+  assert.match(
+    read('functions/list_notes.ts'),
+    /"pantry.list_notes" `pantry.x` mytea.y "mytea. " "mytea2.x"$/,
+  )
+  assert.match(read('extension.ts'), /id: 'pantry'/)
+  assert.deepEqual([read('data/a.ts'), read('linked.ts')], Array(2).fill(`'mytea.list_notes'`))
+  assert.deepEqual(e.store.settings.get('setup', {}), {
+    step: 'done',
+    pins: ['lab', 'pantry', 'chat'],
+  })
+  assert.equal(
+    here(() => mine.row('mytea').id),
+    'pantry',
+    'its folder’s first name still finds it',
+  )
+
+  await Promise.all([here(() => mine.rename('pantry', 'tea')), here(() => mine.off('pantry'))])
+  assert.deepEqual(
+    here(mine.list).map(({ id, running }) => [id, running]),
+    [['tea', 'off']],
+  )
+})
+
+test('what lies in “mine” runs at the start; one that hangs or is broken holds up nobody', async (t) => {
+  const home = testFolder(t, {})
+  write(join(home, 'mine/hello'), notes('hello', { name: 'Hello' }))
+  write(join(home, 'mine/broken'), { 'extension.ts': 'nonsense(' })
+  write(join(home, 'mine/.hidden'), notes('hidden'))
+  write(home, { 'mine/file': '' })
+  const { e, mine, here } = await start(t, home)
+  await here(() => Promise.all([mine.start(), mine.start()]))
+  assert.deepEqual(
+    here(mine.list).map(({ id, kind, running }) => [id, kind, running]),
+    [
+      ['broken', 'made', 'off'],
+      ['hello', 'made', 'on'],
+    ],
+  )
+  assert.equal(await press(e, 'hello.list_notes'), 1)
+
+  const heard: string[] = []
+  here(() => mine.onRead(({ id }, { ok }) => heard.push(`${id} ${ok}`)))
+  await here(() => Promise.all(Array.from({ length: 5 }, () => mine.reload('hello'))))
+  assert.deepEqual(heard, ['hello true', 'hello true'], 'one read, and one more for all the others')
+
+  await here(() => mine.off('hello'))
+  await assert.rejects(press(e, 'hello.list_notes'), { status: 404 })
+  renameSync(join(home, 'mine/hello'), join(home, 'mine/away'))
+  assert.match((await here(() => mine.on('hello'))).broken ?? '', /^there is nothing at /)
+  rmSync(join(home, 'mine/away'), { recursive: true })
+})
