@@ -136,6 +136,12 @@ for (const [tool, input, lines, answer] of [
   ['redis', 'get x', ['"\\xc3\\xa9"', ''], 'value: é'],
   ['redis', 'set x 1', ['OK'], 'statement: OK'],
   ['redis', 'foo', ['(error) ERR unknown'], 'failed: ERR unknown'],
+  [
+    'redis',
+    'get x',
+    ['Error: Server closed the connection'],
+    'failed: Error: Server closed the connection',
+  ],
   ['redis', 'lrange x 0 -1', ['1) "a"'], undefined],
   [
     'redis',

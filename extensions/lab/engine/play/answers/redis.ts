@@ -3,7 +3,7 @@ import { redisString } from './redis-string.ts'
 import { trimEnds } from './untimed.ts'
 
 const UNREACHABLE = 'Could not connect to Redis at '
-const FAILURE = /^\(error\) |^Invalid argument\(s\)$/
+const FAILURE = /^(?:\(error\)|Error:) |^Invalid argument\(s\)$/
 
 /** redis-cli, which answers values and never rows. */
 export const REDIS: Dialect = {
