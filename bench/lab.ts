@@ -3,30 +3,59 @@ import { mkdirSync, mkdtempSync, realpathSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { monitorEventLoopDelay } from 'node:perf_hooks'
+import { z } from 'zod'
+import { runnerFor } from '#packages/agent'
+import { defineFunction } from '#packages/contracts'
 import { engine, inEngine, load, mount } from '#packages/engine'
+import type { ChatAnswer } from '#packages/llm'
 import { memoryKeychain } from '#packages/models'
 import { find, toolRun } from '#packages/os'
+import type { NewEntry } from '#packages/sessions'
+import { agent } from '../extensions/lab/agent/index.ts'
 import { testBase } from '../extensions/lab/engine/bench/test-base.ts'
+import { workerOf } from '../extensions/lab/engine/calls/who.ts'
+import { bringIn } from '../extensions/lab/engine/data/bring/bring-in.ts'
 import { recordOf } from '../extensions/lab/engine/places/records.ts'
+import { mark, openSession } from '../extensions/lab/engine/places/sessions.ts'
 import { makeExperiment } from '../extensions/lab/engine/places/workspace.ts'
 import { runFile } from '../extensions/lab/engine/runs/bench-runs.ts'
 import { engineRun } from '../extensions/lab/engine/runs/engine-run.ts'
 import { lab, useLab } from '../extensions/lab/engine/state/lab.ts'
+import { threadOf } from '../extensions/lab/engine/thread/thread-view.ts'
+import { turnIn } from '../extensions/lab/engine/turns/turn-in.ts'
 
 /*
  * What a run costs beyond its program: measuring and keeping a place of 20,000 files, beside git alone;
  * a program that prints without pause, beside itself alone; and how long the engine answers nobody.
+ *
+ * What a message costs beyond its agent, a step more in a long thread beside one in a short thread, and
+ * a big table that comes in.
  */
 
 const LINES = 200_000
 const FOLDERS = 200
 const FILES = 100
 const TIMES = 3
+const CALLS = 20
+const ROWS = 100_000
+const MODEL = '@openrouter/anthropic/claude-haiku-5.5'
 
 process.env.TESSARY_GIT ??= find('git') ?? ''
 const home = realpathSync(mkdtempSync(join(tmpdir(), 'bench-lab-')))
 testBase(home)
-const e = engine({ home, quiet: true, env: {}, keychain: memoryKeychain() })
+const e = engine({
+  home,
+  quiet: true,
+  env: { OPENROUTER_API_KEY: 'a-key' },
+  keychain: memoryKeychain(),
+  fetch: async () => Response.json({ data: { total_credits: 5, total_usage: 0 } }),
+})
+Object.assign(e.llm, {
+  chat: async (): Promise<ChatAnswer> => {
+    const usage = { in: 1, out: 1 }
+    return { text: 'It does.', calls: [], cost: null, usage, model: MODEL, finish: 'stop' }
+  },
+})
 const waits = monitorEventLoopDelay({ resolution: 5 })
 try {
   const apps = await load([join(import.meta.dirname, '../extensions/lab')])
@@ -35,6 +64,10 @@ try {
     mount(e, apps)
     for (const app of apps) await app.start?.(e)
     const { id, pile } = await makeExperiment(lab().root, { question: 'What does a run cost?' })
+    await e.models.who.refresh(true)
+    await compareTurns(id, pile)
+    await compareThreads()
+    await bringRows(id)
     await comparePrinting(id, pile)
     await comparePlaces(id, pile)
   })
@@ -43,13 +76,81 @@ try {
   rmSync(home, { recursive: true, force: true })
 }
 
+async function compareTurns(id: string, pile: string) {
+  const by = { model: MODEL }
+  const runner = runnerFor(workerOf(by))
+  const newRun = () =>
+    e.runs.start({ app: 'lab', function: 'lab.task', origin: 'app', what: '' }).id
+  const ask = { session: 'bare', text: 'hello', state: {}, runner, folders: [pile] }
+  const alone = await fastest(() => e.agents.turn(agent, { ...ask, run: newRun() }))
+  waits.enable()
+  const whole = await fastest(() => turnIn(id, { text: 'hello', by, run: newRun() }))
+  tell('a turn of a played model', whole, alone, 'the agent’s part alone')
+}
+
+async function compareThreads() {
+  const [short, long] = [await threadWith(3), await threadWith(300)]
+  const floor = await fastest(short)
+  waits.reset()
+  tell('a step more in a thread of 300 turns', await fastest(long), floor, 'one in a thread of 3')
+}
+
+/** Gives what writes a step more into an experiment’s chat, and reads that. */
+async function threadWith(turns: number) {
+  const { id } = await makeExperiment(lab().root, { question: `${turns} turns` })
+  const session = openSession(id)
+  const step = (n: string) => {
+    const call = { id: n, name: 'lab_read_file', args: { path: 'question.md' } }
+    e.sessions.add({ kind: 'call', session, call } as NewEntry)
+    e.sessions.add({ kind: 'result', session, call, result: 'line\n'.repeat(200) } as NewEntry)
+  }
+  e.sessions.entries.batch(() => {
+    for (let exchange = 1; exchange <= turns; exchange++) {
+      e.sessions.add({ kind: 'user', session, exchange, text: 'hello' })
+      for (let n = 0; n < CALLS; n++) step(`${exchange}-${n}`)
+      mark(id, 'lab.end', 'Done', { tone: 'done', secs: 1, dollars: 0 })
+    }
+  })
+  threadOf(id)
+  let more = 0
+  return () => {
+    more += 1
+    step(`more-${more}`)
+    threadOf(id)
+  }
+}
+
+async function bringRows(id: string) {
+  const rows = Array.from({ length: ROWS }, (_, n) => ({ n, text: `message ${n} `.repeat(20) }))
+  e.add(
+    defineFunction({
+      name: 'bench.rows',
+      tier: 'read',
+      says: 'Reads many rows',
+      input: z.object({}),
+      effect: [],
+      story: { doing: () => 'Reading', done: () => 'Read' },
+      run: () => ({ summary: 'Read', data: rows }),
+    }),
+  )
+  const floor = await fastest(() => JSON.stringify(rows))
+  waits.reset()
+  const whole = await fastest(async () => {
+    const options = { by: { who: 'you' }, caller: { origin: 'button', user: true } } as const
+    const ask = { from: 'call', what: { name: 'bench.rows' }, as: 'csv' } as const
+    const { failed } = await bringIn(id, ask, { ...options, allowed: () => true })
+    if (failed) throw new Error(failed)
+  })
+  tell(`${ROWS} rows brought in`, whole, floor, 'their JSON')
+}
+
 async function comparePrinting(id: string, pile: string) {
   writeFileSync(join(pile, 'print.py'), `for n in range(${LINES}): print('line', n)`)
   const python = join(home, 'cache/lab/env/base/.venv/bin/python')
   const alone = await fastest(() => {
     execFileSync(python, ['-u', 'print.py'], { cwd: pile, maxBuffer: 2 ** 30 })
   })
-  waits.enable()
+  waits.reset()
   const asRun = await fastest(() => runFile(id, 'print.py'))
   tell(`${LINES} lines printed`, asRun, alone, 'the bare program')
 }
