@@ -84,6 +84,7 @@ test('while it doesn’t read, what it declared stays as it was', async (t) => {
     'extension.ts': 'a',
     'functions/add.ts': 'a',
     'ui/index.tsx': 'a',
+    'cups/by-day/today.js': 'its data',
   })
 
   await inEngine(e, async () => {

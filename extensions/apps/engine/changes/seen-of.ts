@@ -32,7 +32,8 @@ const DECLARED = /^(?:extension\.ts$|(?:functions|engine|storage|offers)\/)/
 /** What an extension’s folder shows now. What can’t be read stays as it was before. */
 export async function seenOf(read: ReadFolder): Promise<Seen> {
   const { folder, manifest, view, before = EMPTY_SEEN } = read
-  const files = await filesOf(folder, ownTops(manifest))
+  const own = manifest ? ownTops(manifest) : before.own
+  const files = await filesOf(folder, own ?? [])
   const name = declaredName(manifest?.identity) ?? nameBefore(folder, view)
   const pages = Object.fromEntries(pagesOf(folder, name).map((page) => [page.file, page.name]))
   if (!manifest) return { ...before, files: codeAsBefore(files, before.files), pages, reads: false }
@@ -43,6 +44,7 @@ export async function seenOf(read: ReadFolder): Promise<Seen> {
   ])
   return {
     files,
+    own,
     fns: Object.fromEntries(functions),
     pages,
     routes: manifest.engine?.routes ?? [],

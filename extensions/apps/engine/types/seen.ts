@@ -6,6 +6,8 @@ import type { Milestone } from './making.ts'
 export interface Seen {
   /** By path from the folder: the fingerprint of its bytes. */
   files: Record<string, string>
+  /** The folders at its top that hold its data, as it declared them last. */
+  own?: string[]
   fns: Record<string, { says: string; file: string }>
   /** By page file: the page’s name. */
   pages: Record<string, string>
