@@ -22,7 +22,7 @@ const GIVEN_TO = /([\w$-]+)\s*[:=]\s*\{?/g
 /** What breaks the kit’s look in the code of a screen. */
 export const CODE_RULES: LookRule[] = [
   (code) =>
-    all(code, /\bclassName=\{?\s*(["'`])([^"'`]*)\1/g, ([, , classes = '']) =>
+    all(code, /\bclassName=\{?\s*(["'`])((?:(?!\1).)*)\1/gs, ([, , classes = '']) =>
       classes.split(/\s+/).flatMap((name) => {
         const piece = CLASS_PIECES.get(name)
         if (!piece) return []

@@ -28,7 +28,11 @@ const GREY_NAME = /^(?:(?:dim|dark|slate)?gr[ae]y|silver)$/
 /** Colours as values, but those that only stand in for one of the kit’s: `var(--ink, #000)`. */
 export function colourValues(text: string): string[] {
   if (!text.includes('#') && !text.includes('(')) return []
-  return text.replace(REFERENCE, ' ').match(VALUE) ?? []
+  return withoutReferences(text).match(VALUE) ?? []
+}
+
+export function withoutReferences(text: string): string {
+  return text.replace(REFERENCE, ' ')
 }
 
 export function isColourName(text: string): boolean {

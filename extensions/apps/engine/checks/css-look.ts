@@ -1,4 +1,4 @@
-import { BLUE_SAYS, colourSays, colourValues, isColourName } from './colours.ts'
+import { BLUE_SAYS, colourSays, colourValues, isColourName, withoutReferences } from './colours.ts'
 import { all, type LookRule, PULSE_SAYS } from './look-rule.ts'
 
 const PAINTS = /color|background|border|outline|shadow|fill|stroke|^--/i
@@ -16,13 +16,14 @@ export const CSS_RULES: LookRule[] = [
       `a motion of its own (@keyframes ${name}): ${PULSE_SAYS}.`,
     ]),
   (css) =>
-    all(css, /(?<![\w-])([\w-]+)\s*:\s*([^;{}]*)/g, ([, property = '', value = '']) => {
-      if (MOVES.test(property)) return []
+    all(css, /(?<![\w-])([\w-]+)\s*:\s*([^;{}]*)(\{?)/g, ([, property = '', value = '', opens]) => {
+      // "a:hover #added {" is a selector.
+      if (opens || MOVES.test(property)) return []
       return coloursIn(property, value).map((colour) => colourSays(property, colour, 'of its own'))
     }),
 ]
 
 function coloursIn(property: string, value: string) {
-  const words = PAINTS.test(property) ? value.replace(/var\([^)]{0,200}\)/gi, ' ').match(WORD) : []
+  const words = PAINTS.test(property) ? withoutReferences(value).match(WORD) : []
   return [...colourValues(value), ...(words ?? []).filter(isColourName)]
 }

@@ -22,6 +22,7 @@ for (const [file, text, ...lines] of [
   ['a.css', 'a { color: greenyellow }', 'use var(--ok);'],
   ['a.css', 'a { color: #abcde }', 'use var(--ink);'],
   ['a.css', 'a { color: var(--ink, #000); transition: color .2s; animation: spin 1s }'],
+  ['a.css', 'a:hover #fade, .border:hover .red { margin: 0 }'],
   ['a.css', '/* #fff */ @keyframes spin {}', 'a motion of its own (@keyframes spin): while it'],
   ['a.css', 'a { margin: var(--accent-soft) }', 'blue (--accent-soft): '],
   ['a.tsx', '<p style={{ color: "gold" }} />', 'a colour in style={{ }} (color: gold): use'],
@@ -32,6 +33,7 @@ for (const [file, text, ...lines] of [
     '<b className="x k-btn constructor" />',
     'the kit’s k-btn drawn by its class: use <Btn>',
   ],
+  ['a.tsx', `<b className={\`k-pill \${on ? 'on' : ''}\`} />`, 'use <Pill>'],
   ['a.tsx', '<LoadingSpinner />', 'a spinner of its own (LoadingSpinner): while it loads'],
   ['a.tsx', '<p>Open the app</p>', '“app” on screen: say extension'],
   ['a.tsx', '<p>Open your Mac folder</p>', '“folder” on screen: say place', '“Mac” on screen'],
@@ -41,7 +43,9 @@ for (const [file, text, ...lines] of [
   ['a.tsx', MARK.replace('wsm', 'mark'), 'a mark drawn by hand: '],
   ['a.tsx', MARK.replace('d=', 'fill="none" d='), 'a mark drawn by hand: '],
   ['a.tsx', '<svg viewBox="0 0 100 100"><g /></svg>'],
+  ['a.tsx', '<svg viewBox={box}><g /></svg>'],
   ['a.tsx', '<svg width={24} onClick={() => 1} />', 'a mark drawn by hand: '],
+  ['a.tsx', 'const start = "<svg>"; <svg width="24" />', 'a mark drawn by hand: '],
 ]) {
   test(`the look of ${text}`, async (t) => {
     const result = await lookOf(testFolder(t, { [`ui/${file}`]: `\n${text}` }))

@@ -10,17 +10,19 @@ const SAYS =
 
 /** Small drawings that aren’t drawn as the kit draws its marks. */
 export function* handDrawnMarks(code: string): Generator<LookFinding | undefined> {
+  const lastClosing = code.lastIndexOf('</svg>')
   let at = code.indexOf('<svg')
   while (at >= 0) {
     const opened = tagEnd(code, at)
     // Without an end there is none for any later one either.
     if (opened < 0) break
     const isAlone = code[opened - 1] === '/'
-    const end = isAlone ? opened : code.indexOf('</svg>', opened)
-    if (end < 0) break
+    // Else only its name stands there.
+    const isWhole = isAlone || opened < lastClosing
+    const end = isWhole && !isAlone ? code.indexOf('</svg>', opened) : opened
 
     const tag = code.slice(at, opened)
-    const isSvg = /^<svg[\s/>]/.test(code.slice(at, at + 5))
+    const isSvg = isWhole && /^<svg[\s/>]/.test(code.slice(at, at + 5))
     const isWrong = isSvg && !isLarge(tag) && !isKitMark(tag, code.slice(opened + 1, end))
     yield isWrong ? { at, says: SAYS } : undefined
     at = code.indexOf('<svg', end)
@@ -34,7 +36,9 @@ function tagEnd(code: string, from: number) {
   return end
 }
 
+/** Also where its size is worked out as it is drawn: that is a chart. */
 function isLarge(tag: string) {
+  if (/\bviewBox=\{(?!\s*["'`][^"'`$]*["'`])/.test(tag)) return true
   const box = /\bviewBox=\{?["'`]([^"'`]*)/.exec(tag)?.[1]
   if (box !== undefined) {
     const [, , width = 0, height = 0] = box
