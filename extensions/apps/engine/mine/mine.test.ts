@@ -239,7 +239,7 @@ test('a made one takes the id of its name, and its code and its pin follow', asy
   )
 })
 
-test('what lies in “mine” runs at the start; one that hangs or is broken holds up nobody', async (t) => {
+test('what lies in “mine” runs at the start; one that is broken holds up nobody', async (t) => {
   const home = testFolder(t, {})
   write(join(home, 'mine/hello'), notes('hello', { name: 'Hello' }))
   write(join(home, 'mine/broken'), { 'extension.ts': 'nonsense(' })

@@ -26,7 +26,7 @@ export function allRows(): MineRow[] {
   if (!Array.isArray(entries)) return []
   return entries.flatMap((entry) => {
     const { data } = ROW.safeParse(entry)
-    return data ? [present(data) as MineRow] : []
+    return data ? [present(data)] : []
   })
 }
 
