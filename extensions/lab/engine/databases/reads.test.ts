@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { find } from '#packages/os'
+import { sendHiddenLines } from '../play/session/hidden-lines.ts'
 import { sendLine } from '../play/session/lines.ts'
 import { setOver } from '../play/settings/over.ts'
 import { labWith } from '../play/settings/test-lab.ts'
@@ -158,6 +159,14 @@ test('PostgreSQL tells its tables, with their rows as estimated', { timeout: 60_
       ['\x1b[2J\x1b[?1049h'],
       [null],
     ])
+
+    // As another program may: the card hears nothing of it.
+    await sendHiddenLines('postgresql', ['alter table odd drop column a;'])
+    const { rows: fewer } = await readTable('postgresql', 'odd', { from: 2 })
+    assert.deepEqual(fewer, [[null, 2]])
+    await sendHiddenLines('postgresql', ['alter table odd add column a text;'])
+    const { rows: moved } = await readTable('postgresql', 'odd', { from: 2 })
+    assert.deepEqual(moved, [[null, 2]])
   })
 })
 

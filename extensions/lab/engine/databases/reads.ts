@@ -1,6 +1,7 @@
 import { badInput, missing } from '#packages/contracts'
 import { clickhouseParts } from '../play/answers/clickhouse-rows.ts'
 import { clickhouseNum, column, typed } from '../play/answers/columns.ts'
+import { DIALECTS } from '../play/answers/dialects.ts'
 import { untimed } from '../play/answers/untimed.ts'
 import { isDbTool } from '../play/play-tools.ts'
 import { pageOf, rowNumber } from '../play/session/answer-of.ts'
@@ -53,6 +54,8 @@ export async function readTable(
   const isCounted = exact && table.about && !whole
   const lines = [
     pageLine(tool, table, from, size),
+    // Its rows come without their columns’ names, which another program may have changed.
+    ...(tool === 'postgresql' ? [`SELECT * FROM ${tableSql(tool, table)} LIMIT 0;`] : []),
     ...(isCounted ? [countLine(tool, [[0, table]])] : []),
   ]
   if (!lines.every(canHide)) {
@@ -60,9 +63,10 @@ export async function readTable(
   }
 
   const start = lab().now()
-  const [printed = [], counted] = await sendHiddenLines(tool, lines, { experiment })
+  const [printed = [], ...others] = await sendHiddenLines(tool, lines, { experiment })
+  const counted = isCounted ? others.at(-1) : undefined
   const ms = timeOf(tool, printed) ?? lab().now() - start
-  const { cols, rows } = rowsOf(tool, table, printed)
+  const { cols, rows } = rowsOf(tool, table, printed, others[0])
   const end = from + rows.length
   const count = counted ? numberOf(catalogueRows(tool, counted)[0]?.n) : (table.rows ?? null)
   return {
@@ -83,16 +87,31 @@ function rowsOf(
   tool: string,
   table: SchemaTable,
   printed: string[],
+  header: string[] = [],
 ): Pick<TablePage, 'cols' | 'rows'> {
   const cols = table.columns.map(({ name, type }) =>
     column(name, type, tool === 'clickhouse' ? clickhouseNum(type) : undefined),
   )
-  const rows = catalogueRows(tool, printed).map((row) => {
-    if (tool !== 'postgresql') return cols.map(({ name }) => row[name] ?? null)
-    const values = recordValues(textOf(row.record))
-    return cols.map((_, i) => values[i] ?? null)
-  })
+  const printedRows = catalogueRows(tool, printed)
+  if (tool === 'postgresql') {
+    const names = columnNames(header)
+    const places = cols.map(({ name }) => names.indexOf(name))
+    const records = printedRows.map(({ record }) => recordValues(textOf(record)))
+    return {
+      cols,
+      rows: typed(
+        cols,
+        records.map((values) => places.map((at) => values[at] ?? null)),
+      ),
+    }
+  }
+  const rows = printedRows.map((row) => cols.map(({ name }) => row[name] ?? null))
   return { cols, rows: typed(cols, rows) }
+}
+
+function columnNames(header: string[]): string[] {
+  const answer = DIALECTS.postgresql.read('SELECT', header)
+  return answer?.kind === 'rows' ? answer.cols.map(({ name }) => name) : []
 }
 
 function pageLine(tool: string, table: SchemaTable, from: number, size?: number): string {
