@@ -24,11 +24,7 @@ process.env.TESSARY_GIT ??= find('git') ?? ''
 
 const by: By = { model: MODEL }
 
-function scratch(t: TestContext) {
-  const home = realpathSync(mkdtempSync(join(tmpdir(), 'lab-turns-')))
-  t.after(() => rmSync(home, { recursive: true, force: true }))
-  return home
-}
+const scratch = () => realpathSync(mkdtempSync(join(tmpdir(), 'lab-turns-')))
 
 async function startLab(t: TestContext, home: string, options: TestAppOptions = {}) {
   const app = await testApp(t, 'extensions/lab', {
@@ -36,6 +32,8 @@ async function startLab(t: TestContext, home: string, options: TestAppOptions = 
     prepare: () => useLab({ install: false, loginPath: () => process.env.PATH ?? '' }),
     ...options,
   })
+  // After the engine’s own end, which still writes there.
+  t.after(() => rmSync(home, { recursive: true, force: true }))
   const { e } = app
   const newRun = () =>
     e.runs.start({ app: 'lab', function: 'lab.task', origin: 'button', what: 'A turn' }).id
@@ -49,7 +47,7 @@ async function inLab(
     the: Awaited<ReturnType<typeof startLab>> & { id: string; pile: string },
   ) => Promise<unknown>,
 ) {
-  const app = await startLab(t, scratch(t))
+  const app = await startLab(t, scratch())
   await inEngine(app.e, async () => {
     const experiment = await makeExperiment(lab().root, { question: 'Does rain cut sales?' })
     await work({ ...app, ...experiment })
@@ -130,7 +128,7 @@ test('a month without room refuses the turn, and nothing of it stays', async (t)
 })
 
 test('Claude Code works in the place, with its python on the bench', async (t) => {
-  const home = scratch(t)
+  const home = scratch()
   const claude = fakeClaude(home, { plays: [['It does.']] })
   const { e, newRun } = await startLab(t, home)
   await inEngine(e, async () => {
@@ -160,7 +158,7 @@ for (const [how, end] of [
   ['given time to end', (e) => endWork(e).then(() => e.close())],
 ] as [string, (e: Engine) => unknown][]) {
   test(`a turn that the engine’s end ${how} reads so after the next start`, async (t) => {
-    const home = scratch(t)
+    const home = scratch()
     const { e, model, newRun } = await startLab(t, home)
     const id = await inEngine(e, async () => {
       const { id } = await makeExperiment(lab().root, { question: 'Does rain cut sales?' })

@@ -100,8 +100,6 @@ export interface LiveTurn {
   started: number
   signal: AbortSignal
   steering: SteeringHandle
-  /** A coding helper’s session, once it has one. */
-  helper?: { id: string; session: string }
   /** The card that was shown last. */
   lastCard?: LabCard
 }
