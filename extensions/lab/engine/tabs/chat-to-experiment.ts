@@ -11,6 +11,7 @@ import { changed } from '../state/changed.ts'
 import { lab } from '../state/lab.ts'
 import type { TakenSide } from '../types/tabs.ts'
 import { tabThing } from './address.ts'
+import { copyDesk } from './desk.ts'
 import { sideOf } from './side-of.ts'
 import { openingWords } from './side-words.ts'
 
@@ -26,11 +27,12 @@ export async function chatToExperiment(key: string, drop: boolean): Promise<Take
   const { name, path } = besideWhat(key)
   const title = line(question.split('\n')[0], MOST_TITLE)
   const data = path ? [{ name: basename(path), origin: path }] : []
-  const { id } = await makeExperiment(root, { question, data })
+  const { id, pile } = await makeExperiment(root, { question, data })
 
   // Its files first: what fails here leaves no chat in two places.
   const files = ownDir(threadDir(key))
   if (existsSync(files)) await cp(files, ownDir(threadDir(id)), { recursive: true })
+  await copyDesk(key, pile)
   openSession(id, title)
   e.sessions.copy(sessionOf(key), sessionOf(id))
   const from = `${drop ? 'From' : 'Taken from'} the chat with the agent beside ${path ? basename(path) : name}.`

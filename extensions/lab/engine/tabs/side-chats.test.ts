@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { existsSync, mkdtempSync, realpathSync, rmSync } from 'node:fs'
+import { existsSync, mkdtempSync, readdirSync, realpathSync, rmSync, symlinkSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -120,6 +120,8 @@ test('a chat beside a file is answered, shown, taken along, and kept as its tab 
       [false, null, 'python', [['It prints 1.', 'done', 1]]],
     )
 
+    put(threadDir(at), 'desk/notes/a.md', 'A coding helper’s.')
+    symlinkSync('/etc/hosts', join(threadDir(at), 'desk/hosts'))
     const first = await takeSide(at)
     const second = await closeSide(at, 'keep')
     assert.ok(second && second.experiment !== first.experiment)
@@ -138,7 +140,9 @@ test('a chat beside a file is answered, shown, taken along, and kept as its tab 
       assert.ok(pillOf(experiment))
       assert.ok(existsSync(join(threadDir(experiment), '.lab/turns/1.jsonl')))
       const data = [{ name: 'a.py', origin: 'documents/a.py' }]
-      assert.deepEqual(readQuestion(pileFor(experiment))?.data, data)
+      const pile = pileFor(experiment)
+      assert.deepEqual(readQuestion(pile)?.data, data)
+      assert.deepEqual(readdirSync(pile).toSorted(), ['notes', 'question.md'])
     }
   }))
 

@@ -1,9 +1,8 @@
 import { mkdirSync } from 'node:fs'
-import { join } from 'node:path'
-import { threadDir } from '../places/sessions.ts'
 import { takeTurn } from '../turns/take-turn.ts'
 import type { Side, SideState } from '../types/tabs.ts'
 import type { TurnAsk, TurnDone, TurnGround } from '../types/turns.ts'
+import { deskOf } from './desk.ts'
 import { sideAgent } from './side-agents.ts'
 import { sideOf } from './side-of.ts'
 import { seamOf } from './side-seam.ts'
@@ -18,16 +17,14 @@ export async function toolTurn(address: string, ask: TurnAsk): Promise<TurnDone>
 
 function sideGround(side: Side): TurnGround<SideState> {
   const { at: key, kind, name } = side
-  // Beside the chat’s own files, which a coding helper could rewrite.
-  const desk = () => join(threadDir(key), 'desk')
   return {
     title: name,
     busy: `Lab is still answering about ${name}.`,
     agent: sideAgent(kind),
     state: () => toolStateOf(side),
-    folders: (runner) => (runner === 'helper' ? [desk()] : []),
+    folders: (runner) => (runner === 'helper' ? [deskOf(key)] : []),
     forHelper() {
-      mkdirSync(desk(), { recursive: true })
+      mkdirSync(deskOf(key), { recursive: true })
       return {}
     },
   }
