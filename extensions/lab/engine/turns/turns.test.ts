@@ -97,6 +97,21 @@ test('Stop ends a turn, and what is said to it then is refused', async (t) => {
   })
 })
 
+test('the agent asks, and its task waits until the person answered', async (t) => {
+  await inLab(t, async ({ e, id, model, newRun }) => {
+    const { id: task } = e.tasks.add({ id: 't-rain', app: 'lab', title: 'Rain' })
+    const input = { question: 'Which runs?', options: ['stopped', 'all'] }
+    model.script({ calls: [{ name: 'ask', arguments: input }] }, { text: 'It does.' })
+    const turn = turnIn(id, { text: 'hello', run: newRun(), task, by })
+    while (e.asks.waiting().length === 0) await new Promise(setImmediate)
+    assert.equal(e.tasks.get(task)?.state, 'waiting')
+    e.asks.answer(e.asks.waiting()[0]?.id ?? '', 'stopped')
+    assert.equal((await turn).ended, 'reply')
+    assert.equal(e.tasks.get(task)?.state, 'working')
+    assert.match(JSON.stringify(await model.asked(2)), /The person answered: stopped/)
+  })
+})
+
 test('whatever throws once a turn began ends it as failed, and the next one is taken', async (t) => {
   await inLab(t, async ({ id, model, newRun }) => {
     const state = () => {
