@@ -124,6 +124,13 @@ test('the Terminal answers with its screen', (t) =>
     await closeTool('terminal')
   }))
 
+test('a line that comes as its card closes opens no other one', (t) =>
+  labWith(t, {}, async () => {
+    await sessionOf('python')
+    await Promise.allSettled([sendLine('python', '1', { wait: 5 }), closeTool('python')])
+    assert.equal(readTool('python').state, 'closed')
+  }))
+
 test('control letters are refused', (t) =>
   labWith(t, {}, async () => {
     for (const line of ['a\u0003', 'a\rb', '\x1b[A', '\x7f']) {

@@ -16,6 +16,7 @@ import { announce } from './announce.ts'
 import { asksOf, secretNow } from './asks.ts'
 import { wordsOf } from './block-words.ts'
 import { canType, settleHeld, typeHeld, typeLine } from './held-lines.ts'
+import { interrupt } from './interrupt.ts'
 import { outputTaken, takeLines } from './output.ts'
 import { playground } from './playground.ts'
 import { changesSchema } from './schema-changes.ts'
@@ -116,7 +117,7 @@ export async function stopLine(
   const pty = session?.pty
   if (!pty || session.state !== 'open') return { stopped: false, view: readTool(tool, options) }
   const stopped = !session.term && session.blocks.goingNow() !== undefined
-  pty.write('\u0003')
+  interrupt(session)
   if (session.install) {
     lab().e.after(cardGrace(), 'lab: the end of a program that ignores ⌃C', async () => {
       if (!pty.exited()) await pty.kill(cardGrace())
@@ -136,7 +137,8 @@ async function readySession(tool: string, card: CardOf): Promise<PlaySession> {
   const session = await sessionOf(tool, card)
   await outputTaken(session)
   if (isOpen(session)) return session
-  if (session.state === 'ended') return sessionOf(tool, card)
+  // Its program ended by itself. Who closed the card wants no new one.
+  if (playground().sessions.get(session.key) === session) return sessionOf(tool, card)
   const line = `${session.program} closed before it took the line.`
   throw new TessaryError(line, { status: 409 })
 }
