@@ -17,9 +17,9 @@ export async function codeOf(folder: string, own: string[]): Promise<string[]> {
 /**
  * Puts another id into an extension’s code: where its functions are named in quotes, and where its
  * `extension.ts` says who it is. Nothing comes in between, and a write that fails takes back those
- * before it. Gives the files that changed.
+ * before it.
  */
-export function carryId(folder: string, paths: string[], old: string, id: string): string[] {
+export function carryId(folder: string, paths: string[], old: string, id: string) {
   const word = RegExp.escape(old)
   const owner = new RegExp(`(["'\`])${word}(?=\\.[A-Za-z_])`, 'g')
   const identity = new RegExp(`\\b(id\\s*:\\s*)(["'\`])${word}\\2`)
@@ -37,17 +37,14 @@ export function carryId(folder: string, paths: string[], old: string, id: string
     return after === before ? [] : [{ path, before, after }]
   })
 
-  const changed: string[] = []
+  let done = 0
   try {
     for (const { path, after } of files) {
       writeAtomic(join(folder, path), after)
-      changed.push(path)
+      done++
     }
   } catch (error) {
-    for (const { path, before } of files.slice(0, changed.length)) {
-      writeAtomic(join(folder, path), before)
-    }
+    for (const { path, before } of files.slice(0, done)) writeAtomic(join(folder, path), before)
     throw error
   }
-  return changed
 }
