@@ -1,5 +1,5 @@
 import { basename } from 'node:path/posix'
-import { count, present } from '#packages/contracts'
+import { count } from '#packages/contracts'
 import { renamed } from '../../catalogue/tools.ts'
 import { executing } from '../files/execute/goes.ts'
 import { isDbTool, isPlayTool, playName } from '../play/play-tools.ts'
@@ -92,9 +92,9 @@ async function pythonAsks(experiment: string): Promise<CloseAsk[]> {
 }
 
 function executeAsk(path: string): CloseAsk {
-  return present({
-    kind: 'execute' as const,
+  return {
+    kind: 'execute',
     words: `${basename(path)} is still running. Close it anyway?`,
     sub: 'Closing ends the program Execute started.',
-  })
+  }
 }
