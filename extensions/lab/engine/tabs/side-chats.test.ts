@@ -31,6 +31,16 @@ const by = { model: MODEL }
 const newRun = (e: Engine) =>
   e.runs.start({ app: 'lab', function: 'lab.task', origin: 'button', what: 'A turn' }).id
 
+const newHome = () => realpathSync(mkdtempSync(join(tmpdir(), 'lab-tabs-')))
+
+async function startLab(t: TestContext, home: string) {
+  const prepare = () => useLab({ install: false })
+  const app = await testApp(t, 'extensions/lab', { home, prepare })
+  // After the engine’s own end, which still writes there.
+  t.after(() => rmSync(home, { recursive: true, force: true }))
+  return app
+}
+
 const say = (e: Engine, at: string, text: string) => toolTurn(at, { text, run: newRun(e), by })
 
 test('who stands beside a tab', (t) =>
@@ -171,11 +181,8 @@ for (const [answer, count] of [
 }
 
 test('a new start tells once that the tool lost its state', async (t) => {
-  const home = realpathSync(mkdtempSync(join(tmpdir(), 'lab-tabs-')))
-  t.after(() => rmSync(home, { recursive: true, force: true }))
-  const start = () =>
-    testApp(t, 'extensions/lab', { home, prepare: () => useLab({ install: false }) })
-  const before = await start()
+  const home = newHome()
+  const before = await startLab(t, home)
   await inEngine(before.e, async () => {
     for (const at of ['tool:python', 'tool:redis', 'tool:jupyter']) {
       before.model.script({ text: 'Nothing.' })
@@ -184,7 +191,7 @@ test('a new start tells once that the tool lost its state', async (t) => {
   })
   before.e.close()
 
-  const { e, model } = await start()
+  const { e, model } = await startLab(t, home)
   await inEngine(e, async () => {
     const seams = (at: string) => toolThread(at).turns.map(({ started }) => started?.line)
     const line = 'Started again · Python’s earlier state is gone'
@@ -202,13 +209,9 @@ test('a new start tells once that the tool lost its state', async (t) => {
 })
 
 test('a coding helper beside a tab works in a folder of its own', async (t: TestContext) => {
-  const home = realpathSync(mkdtempSync(join(tmpdir(), 'lab-tabs-')))
-  t.after(() => rmSync(home, { recursive: true, force: true }))
+  const home = newHome()
   const claude = fakeClaude(home, { plays: [['Nothing.']] })
-  const { e } = await testApp(t, 'extensions/lab', {
-    home,
-    prepare: () => useLab({ install: false }),
-  })
+  const { e } = await startLab(t, home)
   await inEngine(e, async () => {
     const at = 'tool:python'
     await toolTurn(at, { text: 'What is x?', run: newRun(e), by: { helper: 'claude-code' } })
