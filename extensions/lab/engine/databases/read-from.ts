@@ -17,10 +17,11 @@ export async function readFrom(
   const catalogue = CATALOGUES[tool]
   if (!catalogue) throw new Error(`${tool} has no catalogue`)
   const { lines, from, counts } = catalogue
+  const rowsIn = (printed: string[]) => catalogueRows(tool, printed, 'tbl')
   const [first = [], ...others] = await run(lines)
   const isApart = tool === 'sqlite' && DIALECTS.sqlite.failure(first) !== undefined
-  const columns = isApart ? await readColumnsApart(run) : catalogueRows(tool, first)
-  const tables = catalogue.tables(columns, ...others.map((printed) => catalogueRows(tool, printed)))
+  const columns = isApart ? await readColumnsApart(run) : rowsIn(first)
+  const tables = catalogue.tables(columns, ...others.map(rowsIn))
   if (counts && tables.length) {
     step({ source: tool, tables: structuredClone(tables), from, counted: false })
     const numbers = await countEach(tool, tables, run)

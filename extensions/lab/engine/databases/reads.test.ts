@@ -167,6 +167,11 @@ test('PostgreSQL tells its tables, with their rows as estimated', { timeout: 60_
     await sendHiddenLines('postgresql', ['alter table odd add column a text;'])
     const { rows: moved } = await readTable('postgresql', 'odd', { from: 2 })
     assert.deepEqual(moved, [[null, 2]])
+
+    await typeLines('postgresql', ['\\x'])
+    await assert.rejects(readTable('postgresql', 'odd'), { status: 502 })
+    await assert.rejects(readSchema('postgresql', { again: true }), { status: 502 })
+    await typeLines('postgresql', ['\\x'])
   })
 })
 

@@ -1,7 +1,6 @@
 import { badInput, missing } from '#packages/contracts'
 import { clickhouseParts } from '../play/answers/clickhouse-rows.ts'
 import { clickhouseNum, column, typed } from '../play/answers/columns.ts'
-import { DIALECTS } from '../play/answers/dialects.ts'
 import { untimed } from '../play/answers/untimed.ts'
 import { isDbTool } from '../play/play-tools.ts'
 import { pageOf, rowNumber } from '../play/session/answer-of.ts'
@@ -11,7 +10,7 @@ import { sessionOf } from '../play/session/sessions.ts'
 import { lab } from '../state/lab.ts'
 import type { CardOf } from '../types/play.ts'
 import type { DbSchema, SchemaTable, TableOptions, TablePage } from '../types/schemas.ts'
-import { catalogueRows } from './catalogue-rows.ts'
+import { catalogueAnswer, catalogueRows } from './catalogue-rows.ts'
 import { asRecords, recordValues } from './record-text.ts'
 import { numberOf, textOf } from './row-values.ts'
 import { startRead } from './schema-reads.ts'
@@ -94,7 +93,7 @@ function rowsOf(
   )
   const printedRows = catalogueRows(tool, printed)
   if (tool === 'postgresql') {
-    const names = columnNames(header)
+    const names = catalogueAnswer(tool, header).cols.map(({ name }) => name)
     const places = cols.map(({ name }) => names.indexOf(name))
     const records = printedRows.map(({ record }) => recordValues(textOf(record)))
     return {
@@ -107,11 +106,6 @@ function rowsOf(
   }
   const rows = printedRows.map((row) => cols.map(({ name }) => row[name] ?? null))
   return { cols, rows: typed(cols, rows) }
-}
-
-function columnNames(header: string[]): string[] {
-  const answer = DIALECTS.postgresql.read('SELECT', header)
-  return answer?.kind === 'rows' ? answer.cols.map(({ name }) => name) : []
 }
 
 function pageLine(tool: string, table: SchemaTable, from: number, size?: number): string {

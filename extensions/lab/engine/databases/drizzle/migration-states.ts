@@ -53,7 +53,7 @@ async function heldMigrations(
   if (!canHide(line)) throw new Error('the name of its migrations table can’t be typed.')
   const [printed = []] = await sendHiddenLines(tool, [line])
   try {
-    return catalogueRows(tool, printed)
+    return catalogueRows(tool, printed, 'created_at')
   } catch (error) {
     // No migration was ever run there.
     if (/no such table|does not exist|Catalog Error/i.test(messageOf(error))) return []
