@@ -152,7 +152,10 @@ export const mineOf = perEngine((e): Mine => {
     make,
     remove,
     async on(id) {
-      changeRow(rowOf(id).path, { on: true })
+      const row = rowOf(id)
+      changeRow(row.path, { on: true })
+      // What is saved while it is read counts too.
+      watch(row)
       return readAgain(id)
     },
     off,
