@@ -65,6 +65,8 @@ export type StartInstall = (
 export interface HeldLine {
   line: string
   hidden?(lines: string[] | undefined, ms: number): void
+  /** It is typed once more when ⌃C took it. */
+  again?: boolean
   /** The block that it became. */
   block?: PromptBlock | undefined
 }
@@ -99,6 +101,8 @@ export interface PlaySession {
   /** Each line that was typed, but no password. */
   sent: string[]
   held: HeldLine[]
+  /** How often ⌃C was pressed for somebody. */
+  stops: number
   /** Looked at after each output and end. All are called when the session closes. */
   waiters: Set<() => void>
   quiet: NodeJS.Timeout | undefined

@@ -20,8 +20,13 @@ export function canType(session: PlaySession): boolean {
 export function typeLine(session: PlaySession, held: HeldLine): PromptBlock | undefined {
   const { line, hidden } = held
   const { blocks, pty } = session
-  if (hidden) blocks.sentHidden(line, hidden)
-  else {
+  if (hidden) {
+    const { stops } = session
+    blocks.sentHidden(line, (lines, ms) => {
+      if (held.again && session.stops !== stops && isOpen(session)) session.held.unshift(held)
+      else hidden(lines, ms)
+    })
+  } else {
     held.block = blocks.sent(line)
     session.editorReady = false
   }

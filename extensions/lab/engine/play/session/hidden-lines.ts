@@ -4,6 +4,7 @@ import { isDbTool, sessionKey } from '../play-tools.ts'
 import { asksOf, shortProgram } from './asks.ts'
 import { typeHeld } from './held-lines.ts'
 import { canHide } from './hidden-limit.ts'
+import { interrupt } from './interrupt.ts'
 import { playground } from './playground.ts'
 import { sessionOf } from './sessions.ts'
 import { viewOf } from './view-of.ts'
@@ -33,12 +34,13 @@ export async function typeHidden(
     )
   }
   refusePassword(session)
-  const { program } = session
+  const { program, stops } = session
   const outputs: string[][] = []
   let isTooMuch = false
   const own = lines.map(
     (line): HeldLine => ({
       line,
+      again: restores.includes(line),
       hidden(printed) {
         outputs.push(printed ?? [])
         isTooMuch ||= !printed
@@ -50,19 +52,22 @@ export async function typeHidden(
     typeHeld(session)
     const isOver = () => {
       if (!isOpen(session)) return true
-      if (outputs.length === lines.length) return true
+      if (outputs.length === lines.length || session.stops !== stops) return true
       refusePassword(session)
       return false
     }
     if (!(await waitUntil(session, isOver, SEND_WAIT_S * 1000))) {
       // One that goes on would hold up the person’s lines, unseen.
       const waiting = own.filter((line) => session.held.includes(line))
-      if (outputs.length + waiting.length < lines.length) session.pty?.write('\u0003')
+      if (outputs.length + waiting.length < lines.length) interrupt(session)
       const line = late ?? `${program} didn’t answer in ${SEND_WAIT_S} s.`
       throw new TessaryError(line, { status: 504 })
     }
     if (!isOpen(session)) {
       throw new TessaryError(`${program} ended before it answered.`, { status: 409 })
+    }
+    if (outputs.length < lines.length) {
+      throw new TessaryError(`${program} was stopped before it answered.`, { status: 409 })
     }
     if (isTooMuch) {
       throw new TessaryError(`${program} answered more than 64 MB.`, {
@@ -72,7 +77,7 @@ export async function typeHidden(
     }
     return outputs
   } finally {
-    const isLeft = (line: HeldLine) => own.includes(line) && !restores.includes(line.line)
+    const isLeft = (line: HeldLine) => own.includes(line) && !line.again
     session.held = session.held.filter((line) => !isLeft(line))
   }
 }

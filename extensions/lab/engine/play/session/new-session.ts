@@ -53,6 +53,7 @@ export function newSession({ size: { rows, cols }, install, ...given }: NewSessi
     exit: undefined,
     sent: [],
     held: [],
+    stops: 0,
     waiters: new Set(),
     quiet: undefined,
     settling: undefined,
