@@ -102,6 +102,8 @@ export interface SessionBlocks {
   forgetScreen(): void
   /** Undefined without a program’s own screen. */
   rawSince(count?: number): BytesSince | undefined
+  /** The beginning of a sequence whose end hasn’t come: no count has it yet. */
+  unfinished(): string
   /**
    * What changed since; all of them for another epoch. This alone builds a going block’s `out`, of its last
    * 1,000 lines.

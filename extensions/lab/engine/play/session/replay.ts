@@ -24,9 +24,8 @@ const QUESTIONS = new RegExp(
 
 /** What brings a window’s terminal to the session’s present, whatever it showed before. */
 export function replayOf(session: PlaySession): string {
-  const { term, blocks } = session
-  const bytes = term ? term.rawSince() : blocks.rawSince()
-  const rest = (term?.unfinished() ?? '') + (waitingOutput().get(session) ?? '')
-  const text = (bytes?.text ?? '') + rest
+  const screen = session.term ?? session.blocks
+  const waiting = waitingOutput().get(session) ?? ''
+  const text = (screen.rawSince()?.text ?? '') + screen.unfinished() + waiting
   return RESET + text.replace(QUESTIONS, '')
 }

@@ -174,6 +174,11 @@ export class Blocks implements SessionBlocks {
     return (this.screen ?? this.lastScreen)?.since(count)
   }
 
+  unfinished(): string {
+    const { src, used } = this.tokens
+    return src.slice(used)
+  }
+
   since(rev: number, epoch: number): PromptBlock[] {
     if (this.going && this.isStale && !this.hidden) {
       this.going.out = this.drawn(this.output.spans(MOST_GOING, MOST_GOING_LETTERS))
