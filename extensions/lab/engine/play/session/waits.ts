@@ -7,6 +7,9 @@ export const BEAT_MS = 250
 /** Seconds that callers wait for a line when they name none. */
 export const SEND_WAIT_S = 60
 
+/** A timer that waits longer rings at once. */
+const MOST_MS = 2 ** 31 - 1
+
 /** Its program runs, and nobody closed the card. */
 export function isOpen(session: PlaySession): boolean {
   return session.state === 'open' && !isClosed(session)
@@ -32,7 +35,7 @@ export async function waitUntil(
   const stopTimer =
     ms === undefined
       ? undefined
-      : lab().e.after(ms, 'lab: a wait for a card', () => wait.resolve(false))
+      : lab().e.after(Math.min(ms, MOST_MS), 'lab: a wait for a card', () => wait.resolve(false))
   session.waiters.add(look)
   try {
     look()
