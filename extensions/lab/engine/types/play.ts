@@ -65,8 +65,10 @@ export type StartInstall = (
 export interface HeldLine {
   line: string
   hidden?(lines: string[] | undefined, ms: number): void
-  /** It is typed once more when ⌃C took it. */
+  /** It is typed once more when it was stopped. */
   again?: boolean
+  /** ⌃C was pressed while it went. */
+  stopped?: boolean
   /** The block that it became. */
   block?: PromptBlock | undefined
 }

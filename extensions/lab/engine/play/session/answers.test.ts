@@ -11,7 +11,7 @@ import { canHide } from './hidden-limit.ts'
 import { schemaMark, sendHiddenLines } from './hidden-lines.ts'
 import { keepBlocks } from './keep-blocks.ts'
 import { keepPlan } from './keep-plan.ts'
-import { sendLine } from './lines.ts'
+import { lineEnded, sendLine, stopLine } from './lines.ts'
 import { closeTool, sessionOf } from './sessions.ts'
 import { readTool } from './views.ts'
 
@@ -125,6 +125,26 @@ test('the engine’s own lines stand on no card', { skip }, (t) =>
     await assert.rejects(lines, { status: 409, message: /ended before it answered\.$/ })
     await assert.rejects(sendHiddenLines('python', ['1']), { status: 400 })
     assert.deepEqual((await sessionOf('sqlite')).held, [])
+  }),
+)
+
+test('Stop ends each line, the engine’s own too, and leaves the card as it was', { skip }, (t) =>
+  labWith(t, {}, async () => {
+    await ask('select 1;')
+    // ⌃C takes what sqlite3 hasn’t read, and no new prompt follows.
+    await sendLine('sqlite', 'select 2;')
+    await stopLine('sqlite')
+    await lineEnded('sqlite')
+    const { n } = await ask('select 3 as a;')
+    for (const ms of [0, 5, 20]) {
+      const file = keepAnswer('sqlite', n).catch(({ status }) => status)
+      await sleep(ms)
+      await stopLine('sqlite')
+      await file
+      const { answer } = await ask('select 4 as a;')
+      assert.deepEqual(answer?.kind === 'rows' && answer.rows, [[4]])
+    }
+    await closeTool('sqlite')
   }),
 )
 

@@ -23,7 +23,8 @@ export function typeLine(session: PlaySession, held: HeldLine): PromptBlock | un
   if (hidden) {
     const { stops } = session
     blocks.sentHidden(line, (lines, ms) => {
-      if (held.again && session.stops !== stops && isOpen(session)) session.held.unshift(held)
+      held.stopped = session.stops !== stops
+      if (held.again && held.stopped && isOpen(session)) session.held.unshift(held)
       else hidden(lines, ms)
     })
   } else {

@@ -34,7 +34,7 @@ export async function typeHidden(
     )
   }
   refusePassword(session)
-  const { program, stops } = session
+  const { program } = session
   const outputs: string[][] = []
   let isTooMuch = false
   const own = lines.map(
@@ -47,12 +47,13 @@ export async function typeHidden(
       },
     }),
   )
+  const wasStopped = () => own.some(({ stopped, again }) => stopped && !again)
   session.held.push(...own)
   try {
     typeHeld(session)
     const isOver = () => {
       if (!isOpen(session)) return true
-      if (outputs.length === lines.length || session.stops !== stops) return true
+      if (outputs.length === lines.length || wasStopped()) return true
       refusePassword(session)
       return false
     }
@@ -66,7 +67,7 @@ export async function typeHidden(
     if (!isOpen(session)) {
       throw new TessaryError(`${program} ended before it answered.`, { status: 409 })
     }
-    if (outputs.length < lines.length) {
+    if (wasStopped()) {
       throw new TessaryError(`${program} was stopped before it answered.`, { status: 409 })
     }
     if (isTooMuch) {
