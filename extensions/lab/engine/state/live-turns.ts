@@ -1,5 +1,6 @@
 import { perEngine } from '#packages/engine'
 import type { LiveTurn } from '../types/thread.ts'
+import { lab } from './lab.ts'
 
 const turns = perEngine(() => new Map<string, LiveTurn>())
 
@@ -27,12 +28,19 @@ export function endTurn(key: string) {
   for (const work of works) whenFree(key, work)
 }
 
-/** Does it at once, or when no turn works there any more. What it does may begin the next one. */
+/**
+ * Does it at once, or when no turn works there any more. What it does may begin the next one; what it
+ * throws is logged.
+ */
 export function whenFree(key: string, work: () => void) {
-  if (!turnOf(key)) {
-    work()
+  if (turnOf(key)) {
+    const works = waiting()
+    works.set(key, [...(works.get(key) ?? []), work])
     return
   }
-  const works = waiting()
-  works.set(key, [...(works.get(key) ?? []), work])
+  try {
+    work()
+  } catch (error) {
+    lab().log(`lab: ${key}: what waited for its turn failed`, error)
+  }
 }

@@ -6,6 +6,7 @@ import { snapshot } from '../snapshots/snapshots.ts'
 import { hooks } from '../state/hooks.ts'
 import { lab } from '../state/lab.ts'
 import type { TurnEnd } from '../types/turns.ts'
+import { orLog } from './or-log.ts'
 import { removeTurnMark } from './turn-mark.ts'
 
 /** What follows the end of an experiment’s turn. A failure is logged, and the turn is done all the same. */
@@ -21,15 +22,6 @@ export async function afterTurn(end: TurnEnd) {
     await orLog('the place wasn’t named from its title', () => nameOnce(experiment))
   }
   await orLog('an experiment’s end wasn’t told to the automations', () => raiseDone(end))
-}
-
-async function orLog(failed: string, work: () => unknown) {
-  try {
-    await work()
-  } catch (error) {
-    const { closed, log } = lab()
-    if (!closed.aborted) log(`lab: ${failed}`, error)
-  }
 }
 
 function nameOnce(experiment: string) {

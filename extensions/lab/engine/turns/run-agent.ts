@@ -10,6 +10,7 @@ import type { HelperGround, TurnAsk, TurnEnd, TurnGround } from '../types/turns.
 import { followStage } from './follow-stage.ts'
 import { keepWords } from './keep-words.ts'
 import { labHelpers } from './lab-helpers.ts'
+import { orLog } from './or-log.ts'
 import { traceHead } from './trace-head.ts'
 
 export interface Outcome {
@@ -82,13 +83,17 @@ export async function runAgent<State>(
     refuseSteering(turn.steering)
     const problem = problemOf(error)
     const isStopped = stage?.state === 'stopped' || e.runs.isStopped(run)
-    if (!closed.aborted) keepWords(turn, ask, problem)
+    if (!closed.aborted) {
+      await orLog('the words to a turn that failed weren’t kept', () =>
+        keepWords(turn, ask, problem),
+      )
+    }
     const state = isStopped ? stopState(run) : 'failed'
     return { text: '', cost: stage?.cost ?? 0, state, problem }
   } finally {
     await helper?.close?.().catch(() => {})
     // What is noted when the engine ends, the next start ends.
-    if (!closed.aborted) dropNote?.()
+    if (!closed.aborted) await orLog('a helper’s note wasn’t dropped', () => dropNote?.())
   }
 }
 

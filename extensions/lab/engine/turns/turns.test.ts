@@ -113,17 +113,23 @@ test('the agent asks, and its task waits until the person answered', async (t) =
 })
 
 test('whatever throws once a turn began ends it as failed, and the next one is taken', async (t) => {
-  await inLab(t, async ({ id, model, newRun }) => {
+  await inLab(t, async ({ e, id, model, newRun }) => {
     const state = () => {
       throw new Error('no disk')
     }
     const ground = { ...experimentGround(id), state }
     const free: string[] = []
-    const broken = takeTurn(id, { text: 'hello', run: newRun(), by }, ground)
+    const files = ['/sales.csv']
+    const broken = takeTurn(id, { text: 'hello', files, run: newRun(), by }, ground)
+    whenFree(id, () => {
+      throw new Error('no room')
+    })
     whenFree(id, () => free.push('free'))
     await assert.rejects(broken, { line: 'Something went wrong.', detail: 'Error: no disk' })
     assert.deepEqual(free, ['free'])
     const [turn] = turnsOf(id)
+    const [message] = e.sessions.of(sessionOf(id))
+    assert.deepEqual(message?.kind === 'user' && message.files, files)
     assert.deepEqual(
       [turn?.n, turn?.said, turn?.end?.line],
       [1, 'hello', 'Couldn’t finish: Something went wrong.'],
