@@ -67,12 +67,10 @@ export function readToolCard(root: string, name: string): ToolCard | undefined {
   return isRecord(json) ? (json as unknown as ToolCard) : undefined
 }
 
-/** Gives the path that was written, as the next three. */
+/** Gives the path that was written, as the next two. */
 export const writeModelCard = (root: string, card: ModelCard) =>
   write(modelsDir(root), card.name, 'card.json', card)
 export const writeDataOrigin = (root: string, origin: DataOrigin) =>
   write(dataDir(root), origin.name, 'origin.json', origin)
-export const writeFunctionCard = (root: string, card: FunctionCard) =>
-  write(functionsDir(root), functionShelfName(card.name), 'card.json', card)
 export const writeToolCard = (root: string, card: ToolCard) =>
   write(toolsDir(root), card.name, 'card.json', card)

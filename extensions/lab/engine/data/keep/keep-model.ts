@@ -2,12 +2,10 @@ import { statSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { badInput, present, whenOf } from '#packages/contracts'
 import { folderSize } from '#packages/os'
-import { diskFiles } from '#packages/store'
 import { readReqs } from '../../bench/requirements.ts'
 import { readInPlace } from '../../places/file-in-place.ts'
 import { modelsDir } from '../../places/folders.ts'
 import { runName } from '../../places/records.ts'
-import { writeModelCard } from '../../places/shelves.ts'
 import { pileFor } from '../../places/workspace.ts'
 import { joined } from '../../runs/words.ts'
 import { register, runnerSpec } from '../../shelf/kept-functions.ts'
@@ -58,12 +56,15 @@ export async function keepModel(experiment: string, ask: KeepAsk): Promise<Kept>
   const isFolder = statSync(source).isDirectory()
   const path = isFolder ? 'model' : shelfFileName(basename(weights))
   const card = modelCardOf(experiment, pile, { ask, name, how, runner, weights, path, size })
-  const shelf = modelsDir(root)
-  await moveOnto(shelf, source, join(name, path), () => {
-    diskFiles(join(shelf, name)).writeBytes('predict.py', own ?? predictorOf(card))
-    writeModelCard(root, card)
-    const spec = runnerSpec(card)
-    if (spec) register(spec)
+  await moveOnto(modelsDir(root), source, join(name, path), {
+    writeCard(folder) {
+      folder.writeBytes('predict.py', own ?? predictorOf(card))
+      folder.writeJson('card.json', card)
+    },
+    rest() {
+      const spec = runnerSpec(card)
+      if (spec) register(spec)
+    },
   })
   return {
     kind: 'model',

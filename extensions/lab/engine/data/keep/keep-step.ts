@@ -4,7 +4,7 @@ import { readReqs } from '../../bench/requirements.ts'
 import { readInPlace } from '../../places/file-in-place.ts'
 import { functionsDir } from '../../places/folders.ts'
 import { readRecord, runName } from '../../places/records.ts'
-import { functionShelfName, writeFunctionCard } from '../../places/shelves.ts'
+import { functionShelfName } from '../../places/shelves.ts'
 import { pileFor } from '../../places/workspace.ts'
 import { register, stepSpec } from '../../shelf/kept-functions.ts'
 import { lab } from '../../state/lab.ts'
@@ -44,10 +44,15 @@ export async function keepStep(experiment: string, ask: KeepAsk): Promise<Kept> 
     needs: needs.length > 0 ? needs : undefined,
     kept: whenOf(lab().now(), { day: true }),
   })
-  await copyOnto(functionsDir(root), folder, { pile, path, name: file }, () => {
-    writeFunctionCard(root, card)
-    register(stepSpec(card))
-  })
+  await copyOnto(
+    functionsDir(root),
+    folder,
+    { pile, path, name: file },
+    {
+      writeCard: (folder) => folder.writeJson('card.json', card),
+      rest: () => register(stepSpec(card)),
+    },
+  )
   return {
     kind: 'function',
     name,

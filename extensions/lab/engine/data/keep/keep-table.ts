@@ -3,7 +3,6 @@ import { badInput, present, whenOf } from '#packages/contracts'
 import { readInPlace } from '../../places/file-in-place.ts'
 import { dataDir } from '../../places/folders.ts'
 import { runName } from '../../places/records.ts'
-import { writeDataOrigin } from '../../places/shelves.ts'
 import { pileFor } from '../../places/workspace.ts'
 import { joined } from '../../runs/words.ts'
 import { rowsWords } from '../../shelf/shelf-words.ts'
@@ -49,9 +48,14 @@ export async function keepTable(experiment: string, ask: KeepAsk): Promise<Kept>
     kept: whenOf(lab().now(), { day: true }),
     file,
   })
-  await copyOnto(dataDir(root), name, { pile, path, name: file }, () => {
-    writeDataOrigin(root, origin)
-  })
+  await copyOnto(
+    dataDir(root),
+    name,
+    { pile, path, name: file },
+    {
+      writeCard: (folder) => folder.writeJson('origin.json', origin),
+    },
+  )
   return {
     kind: 'data',
     name,

@@ -37,14 +37,16 @@ export async function keepTool(experiment: string, ask: KeepAsk): Promise<Kept> 
   const programs = programsOf(pile, path)
   const facts = toolSource(pile, name, ask)
   const day = whenOf(lab().now(), { day: true })
-  await moveOnto(shelf, source, name, () => {
-    const links = linkOnShelf(name, programs)
-    try {
-      writeToolCard(root, present({ name, ...facts, size, experiment, kept: day }))
-    } catch (error) {
-      for (const link of links) rmSync(link)
-      throw error
-    }
+  await moveOnto(shelf, source, name, {
+    rest() {
+      const links = linkOnShelf(name, programs)
+      try {
+        writeToolCard(root, present({ name, ...facts, size, experiment, kept: day }))
+      } catch (error) {
+        for (const link of links) rmSync(link)
+        throw error
+      }
+    },
   })
   followTool(pile, join(shelf, name), programs)
   const words = toolWords({ name, ...facts })

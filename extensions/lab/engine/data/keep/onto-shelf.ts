@@ -1,18 +1,26 @@
 import { constants, existsSync, lstatSync, mkdirSync, renameSync, rmSync, statSync } from 'node:fs'
 import { cp, mkdir, rm } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { badInput, messageOf, missing } from '#packages/contracts'
+import { diskFiles, type Files } from '#packages/store'
 import { fileInPlace } from '../../places/file-in-place.ts'
 import { shelfName } from '../../places/shelves.ts'
 import { lab } from '../../state/lab.ts'
 
 /*
- * How things of a place get onto a shelf. `rest` writes their cards, at once and without a wait: when it
- * fails, the place and the shelf are as before.
+ * How things of a place get onto a shelf. `rest` is done at once, without a wait: when it fails, the place
+ * and the shelf are as before. `writeCard` writes into the thing’s folder before anybody sees it: what a
+ * crash left without a card would hold its name for good, and be shown nowhere.
  */
 
 /** A shelf’s folder for copies under way, whose name no thing there can have. */
 const DRAFT = '.keeping'
+const CARD_DRAFT = '.keeping-card'
+
+interface ShelfSteps {
+  writeCard?(folder: Files): void
+  rest?(): void
+}
 
 /** Refuses a name that can’t be one, or that something on the shelf has, be it without a card. */
 export function refuseShelfName(shelf: string, name: string, noun: string, fix?: string) {
@@ -31,7 +39,7 @@ export async function copyOnto(
   shelf: string,
   folder: string,
   { pile, path, name }: { pile: string; path: string; name: string },
-  rest: () => void,
+  { writeCard, rest }: ShelfSteps,
 ) {
   await withShelfDraft(shelf, async (draft) => {
     const isCopied = await fileInPlace(pile, path, async (file) => {
@@ -40,16 +48,17 @@ export async function copyOnto(
     })
     if (!isCopied) throw missing(`There is no ${path} in this experiment.`)
     lab().closed.throwIfAborted()
-    moveWith(shelf, draft, join(shelf, folder), rest)
+    writeCard?.(diskFiles(draft))
+    moveWith(shelf, draft, join(shelf, folder), { rest })
   })
 }
 
 /** Moves a file or folder to that path on a shelf, also to another disk: then it leaves its old place last. */
-export async function moveOnto(shelf: string, from: string, path: string, rest: () => void) {
+export async function moveOnto(shelf: string, from: string, path: string, steps: ShelfSteps) {
   const to = join(shelf, path)
   mkdirSync(shelf, { recursive: true })
   if (statSync(from).dev === statSync(shelf).dev) {
-    moveWith(shelf, from, to, rest)
+    moveWith(shelf, from, to, steps)
     return
   }
   await withShelfDraft(shelf, async (draft) => {
@@ -61,7 +70,7 @@ export async function moveOnto(shelf: string, from: string, path: string, rest: 
       mode: constants.COPYFILE_FICLONE,
     })
     lab().closed.throwIfAborted()
-    moveWith(shelf, copy, to, rest)
+    moveWith(shelf, copy, to, steps)
   })
   const { log } = lab()
   await rm(from, { recursive: true, force: true }).catch((error) =>
@@ -81,15 +90,14 @@ async function withShelfDraft(shelf: string, work: (draft: string) => Promise<vo
   }
 }
 
-function moveWith(shelf: string, from: string, to: string, rest: () => void) {
+function moveWith(shelf: string, from: string, to: string, { writeCard, rest }: ShelfSteps) {
   const folder = dirname(to)
   const isOwn = folder !== shelf
-  // It throws when somebody else made it meanwhile.
-  if (isOwn) mkdirSync(folder)
+  if (isOwn) makeFolder(shelf, folder, writeCard)
   try {
     renameSync(from, to)
     try {
-      rest()
+      rest?.()
     } catch (error) {
       renameSync(to, from)
       throw error
@@ -97,6 +105,20 @@ function moveWith(shelf: string, from: string, to: string, rest: () => void) {
   } catch (error) {
     // What couldn’t go back stays.
     if (isOwn && !existsSync(to)) rmSync(folder, { recursive: true, force: true })
+    throw error
+  }
+}
+
+function makeFolder(shelf: string, folder: string, writeCard: ShelfSteps['writeCard']) {
+  const files = diskFiles(shelf)
+  files.remove(CARD_DRAFT)
+  try {
+    mkdirSync(join(shelf, CARD_DRAFT))
+    writeCard?.(files.at(CARD_DRAFT))
+    // It throws when somebody else made the folder meanwhile.
+    files.move(CARD_DRAFT, basename(folder))
+  } catch (error) {
+    files.remove(CARD_DRAFT)
     throw error
   }
 }
