@@ -1,44 +1,32 @@
 import assert from 'node:assert/strict'
-import { mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
+import { fork } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, realpathSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
 import type { By } from '#packages/contracts'
 import { type Engine, endWork, inEngine } from '#packages/engine'
-import { MODEL, type TestAppOptions, testApp } from '#packages/engine/test-app.ts'
+import { MODEL } from '#packages/engine/test-app.ts'
 import { find } from '#packages/os'
 import { fakeClaude } from '../../../../tests/fakes/claude-code/fake-claude.ts'
 import { sessionOf } from '../places/sessions.ts'
 import { makeExperiment, pileFor, placePath } from '../places/workspace.ts'
 import { hooks } from '../state/hooks.ts'
-import { lab, useLab } from '../state/lab.ts'
+import { lab } from '../state/lab.ts'
 import { turnOf, whenFree } from '../state/live-turns.ts'
 import { threadOf } from '../thread/thread-view.ts'
 import type { ThreadTurn } from '../types/thread-view.ts'
 import { experimentGround } from './experiment-ground.ts'
 import { QUIT_LINE } from './mark-end.ts'
 import { takeTurn } from './take-turn.ts'
+import { startLab } from './test-turns.ts'
 import { steerTurn, stopTurn, turnIn } from './turn-in.ts'
-
-process.env.TESSARY_GIT ??= find('git') ?? ''
 
 const by: By = { model: MODEL }
 
 const scratch = () => realpathSync(mkdtempSync(join(tmpdir(), 'lab-turns-')))
-
-async function startLab(t: TestContext, home: string, options: TestAppOptions = {}) {
-  const app = await testApp(t, 'extensions/lab', {
-    home,
-    prepare: () => useLab({ install: false, loginPath: () => process.env.PATH ?? '' }),
-    ...options,
-  })
-  // After the engine’s own end, which still writes there.
-  t.after(() => rmSync(home, { recursive: true, force: true }))
-  const { e } = app
-  const newRun = () =>
-    e.runs.start({ app: 'lab', function: 'lab.task', origin: 'button', what: 'A turn' }).id
-  return { ...app, newRun }
-}
 
 /** An experiment in a Lab of its own. */
 async function inLab(
@@ -206,3 +194,26 @@ for (const [how, end] of [
     }
   })
 }
+
+test('a turn whose engine was killed ends with the next start, its helper too', async (t) => {
+  const home = scratch()
+  const claude = fakeClaude(home, { plays: [[{ tool: 'Read', until: join(home, 'never') }]] })
+  const program = join(import.meta.dirname, 'test-endless-turn.ts')
+  // Our own arguments may leave tests out, and what it prints isn’t ours.
+  const killed = fork(program, [home], { execArgv: [], silent: true })
+  t.after(() => killed.kill('SIGKILL'))
+  const [id] = await once(killed, 'message')
+  while (!claude.starts().at(-1)?.told.length) await wait(20)
+  killed.kill('SIGKILL')
+  await once(killed, 'exit')
+
+  const { e, model, newRun } = await startLab(t, home)
+  const helper = claude.starts().at(-1)?.pid ?? 0
+  assert.throws(() => process.kill(helper, 0), { code: 'ESRCH' })
+  await inEngine(e, async () => {
+    const { tone, line } = endOf(id) ?? {}
+    assert.deepEqual({ tone, line }, { tone: 'quit', line: QUIT_LINE })
+    model.script({ text: 'It does.' })
+    assert.equal((await turnIn(id, { text: 'again', run: newRun(), by })).n, 2)
+  })
+})
