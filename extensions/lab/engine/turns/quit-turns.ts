@@ -6,6 +6,7 @@ import { mark, sessionOf } from '../places/sessions.ts'
 import { lab } from '../state/lab.ts'
 import { THREAD } from '../types/thread.ts'
 import type { TurnMark } from '../types/turns.ts'
+import { keepMessage } from './keep-words.ts'
 import { labHelpers } from './lab-helpers.ts'
 import { QUIT_LINE } from './mark-end.ts'
 import { readTurnMark, removeTurnMark } from './turn-mark.ts'
@@ -32,14 +33,15 @@ export async function quitTurns(): Promise<string[]> {
 }
 
 /** False for a turn that came to its end mark. */
-function markQuit(id: string, { n, run, task, who, started }: TurnMark): boolean {
+function markQuit(id: string, { ask, run, task, who, started, ...turn }: TurnMark): boolean {
   const { e } = lab()
-  const entries = e.sessions.growing(sessionOf(id)).filter((entry) => entry.exchange === n)
+  const entries = e.sessions.growing(sessionOf(id)).filter((entry) => entry.exchange === turn.n)
   if (entries.some(isEnd)) return false
   const last = Math.max(started, ...entries.map(({ at }) => at))
   const secs = (last - started) / 1000
   // What it spent until then was charged to its run.
   const dollars = e.runs.get(run)?.cost ?? 0
+  const n = ask ? keepMessage(id, ask) : turn.n
   const end = { tone: 'quit', secs, dollars, who, header: headerOf(who), run, task } as const
   mark(id, 'lab.end', QUIT_LINE, present(end), n)
   return true

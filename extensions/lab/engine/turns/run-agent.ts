@@ -41,6 +41,7 @@ export async function runAgent<State>(
   let dropNote: (() => void) | undefined
 
   try {
+    ground.begun?.(turn, ask)
     const state = await ground.state(runner.kind)
     if (runner.kind === 'helper') helper = await ground.forHelper?.(turn)
     closed.throwIfAborted()
@@ -48,7 +49,7 @@ export async function runAgent<State>(
     const head = traceHead(agent, state, { worker, folders, who: turn.who, files: ask.files })
     // The agent counts its exchange as it is called: from here to there nothing waits or writes an entry.
     turn.n = record.exchanges(session) + 1
-    ground.begun?.(turn)
+    ground.begun?.(turn, ask)
     const traced = traceTurn(key, turn.n, head)
     const { text, cost, ended } = await e.agents.turn(
       agent,
@@ -82,7 +83,7 @@ export async function runAgent<State>(
   } catch (error) {
     refuseSteering(turn.steering)
     const problem = problemOf(error)
-    const isStopped = stage?.state === 'stopped' || e.runs.isStopped(run)
+    const isStopped = closed.aborted || stage?.state === 'stopped' || e.runs.isStopped(run)
     if (!closed.aborted) {
       await orLog('the words to a turn that failed weren’t kept', () =>
         keepWords(turn, ask, problem),

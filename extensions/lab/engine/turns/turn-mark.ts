@@ -4,15 +4,19 @@ import { ownDir } from '../places/folders.ts'
 import { threadDir } from '../places/sessions.ts'
 import { lab } from '../state/lab.ts'
 import type { LiveTurn } from '../types/thread.ts'
-import type { TurnMark } from '../types/turns.ts'
+import type { TurnAsk, TurnMark } from '../types/turns.ts'
 
 const FILE = 'turn.json'
 
 const ownFiles = (experiment: string) => diskFiles(ownDir(threadDir(experiment)))
 
 /** Has the next start end the turn, should this engine not come to it. */
-export function writeTurnMark({ experiment, n, run, task, who, started }: LiveTurn) {
-  const turn: TurnMark = present({ n, run, task, who, started })
+export function writeTurnMark(
+  { experiment, n, run, task, who, started }: LiveTurn,
+  { text, files, wake }: TurnAsk,
+) {
+  const ask = n === 0 ? present({ text, files, wake }) : undefined
+  const turn: TurnMark = present({ n, ask, run, task, who, started })
   try {
     ownFiles(experiment).writeBytes(FILE, `${JSON.stringify(turn)}\n`)
   } catch (error) {

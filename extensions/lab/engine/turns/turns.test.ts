@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, realpathSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, realpathSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -11,7 +11,7 @@ import { type Engine, endWork, inEngine } from '#packages/engine'
 import { MODEL } from '#packages/engine/test-app.ts'
 import { find } from '#packages/os'
 import { fakeClaude } from '../../../../tests/fakes/claude-code/fake-claude.ts'
-import { sessionOf } from '../places/sessions.ts'
+import { sessionOf, threadDir } from '../places/sessions.ts'
 import { makeExperiment, pileFor, placePath } from '../places/workspace.ts'
 import { hooks } from '../state/hooks.ts'
 import { lab } from '../state/lab.ts'
@@ -194,6 +194,27 @@ for (const [how, end] of [
     }
   })
 }
+
+test('a message whose agent never began is in the chat after the next start', async (t) => {
+  const home = scratch()
+  const { e, newRun } = await startLab(t, home)
+  const id = await inEngine(e, async () => {
+    const { id } = await makeExperiment(lab().root, { question: 'Does rain cut sales?' })
+    const { promise: state, resolve } = Promise.withResolvers<object>()
+    const ground = { ...experimentGround(id), state: () => state }
+    const turn = takeTurn(id, { text: 'hello', run: newRun(), by }, ground)
+    while (!existsSync(join(threadDir(id), '.lab/turn.json'))) await wait(10)
+    e.close()
+    resolve({})
+    assert.equal((await turn).ended, 'stopped')
+    return id
+  })
+  await inEngine((await startLab(t, home)).e, () => {
+    const [turn] = turnsOf(id)
+    const { line, secs } = turn?.end ?? {}
+    assert.deepEqual([turn?.n, turn?.said, line, secs], [1, 'hello', QUIT_LINE, 0])
+  })
+})
 
 test('a turn whose engine was killed ends with the next start, its helper too', async (t) => {
   const home = scratch()

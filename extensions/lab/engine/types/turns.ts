@@ -74,8 +74,8 @@ export interface TurnGround<State> {
   caller?: Pick<Caller, 'chat' | 'app'>
   /** What a coding helper gets for the length of the turn, such as the hand. */
   forHelper?(turn: LiveTurn): Promise<HelperGround> | HelperGround
-  /** Writes the mark that outlives a crash. */
-  begun?(turn: LiveTurn): void
+  /** Writes the mark that outlives a crash: at once, and again when the turn has its number. */
+  begun?(turn: LiveTurn, ask: TurnAsk): void
   /** After the end mark, while no other turn can begin. Throws nothing. */
   after?(end: TurnEnd): Promise<void> | void
 }
@@ -86,7 +86,10 @@ export interface HelperGround extends Pick<HelperInput, 'allow' | 'env' | 'first
 
 /** The file in a record that says a turn goes on: what a crash leaves, the next start ends. */
 export interface TurnMark {
+  /** 0 until the agent begins. */
   n: number
+  /** What opened the turn, until it stands in the chat. */
+  ask?: Pick<TurnAsk, 'text' | 'files' | 'wake'>
   run: string
   task?: string
   who: string
