@@ -13,6 +13,7 @@ import {
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import { find } from '#packages/os'
@@ -128,6 +129,17 @@ test('a fork copies the files, and none of what the person allowed the other one
   })
 })
 
+test('a fork’s folder is there only once its files are', async (t) => {
+  await inLab(t, async (id, pile) => {
+    put(pile, 'a.csv')
+    const place = `${pile}-2`
+    const going = fork(id)
+    while (!existsSync(place)) await nextTurn()
+    assert.ok(existsSync(join(place, 'a.csv')))
+    assert.equal((await going).files, 2)
+  })
+})
+
 for (const [why, text, title, question] of [
   [
     'keeps its title',
@@ -164,7 +176,10 @@ test('a pinned card is a thing of its spaces; a refused one is none', async (t) 
 
     const line = `Pinned “${title}” to Road to Rome`
     const pinned = { thing, space: 's1', line, open: '#/spaces/s1' }
+    const refused = pinCard(id, 1, 'none', caller).catch(() => undefined)
     assert.deepEqual(await pinCard(id, 1, 'rome', caller), pinned)
+    await refused
+    assert.equal(lab().e.things.get(thing)?.title, title)
     await pinCard(id, 1, 's1', caller)
     const pins = pinnedIn(pile).map(({ at: _, ...pin }) => pin)
     assert.deepEqual(pins, [{ n: 1, title, kind: 'file', spaces: ['s1'] }])

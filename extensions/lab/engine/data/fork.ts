@@ -1,3 +1,5 @@
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
 import { count, present } from '#packages/contracts'
 import { diskFiles } from '#packages/store'
 import { readInPlace } from '../places/file-in-place.ts'
@@ -9,10 +11,11 @@ import { recordOf, runName, runNumbers } from '../places/records.ts'
 import { mark } from '../places/sessions.ts'
 import { makePlace, pileFor } from '../places/workspace.ts'
 import { bytesWords, joined } from '../runs/words.ts'
+import { withDraft } from '../shelf/copy-into.ts'
 import { changed } from '../state/changed.ts'
 import { lab } from '../state/lab.ts'
 import type { Forked, ForkPlan } from '../types/keep.ts'
-import { copyToFork } from './copy-to-fork.ts'
+import { copyLink, copyToFork, isLink } from './copy-to-fork.ts'
 import { filesToCopy } from './files-to-copy.ts'
 import { forkedQuestion } from './forked-question.ts'
 import { shelfItems } from './shelf-items.ts'
@@ -44,23 +47,29 @@ export async function fork(
   const { files } = await filesToCopy(pile)
 
   const run = after === undefined ? '' : ` after run ${runName(after)}`
-  const id = uniqueName(root, nameFrom(title))
-  let copies = { files: 0, bytes: 0 }
-  await makePlace(
-    root,
-    id,
-    id,
-    async (place) => {
-      copies = await copyPlaceFiles(experiment, place, files)
-      copyOwn(pileFor(experiment), place)
-      copyOrigins(pileFor(experiment), place)
-      // It comes last: what a quit leaves without it is no experiment.
-      const text = readInPlace(pileFor(experiment), 'question.md')?.toString() ?? `# ${source}\n`
-      const words = forkedQuestion(text, experiment, after, ownTitle)
-      diskFiles(place).writeBytes('question.md', words)
-    },
-    { named: true, message: `Lab: forked from ${experiment}${run}` },
-  )
+  const { id, ...copies } = await withDraft(async (draft) => {
+    const { links, ...copies } = await copyPlaceFiles(experiment, draft, files)
+    const id = uniqueName(root, nameFrom(title))
+    await makePlace(
+      root,
+      id,
+      id,
+      async (place) => {
+        for (const name of readdirSync(draft)) diskFiles(draft).moveOut(name, join(place, name))
+        for (const path of links) {
+          if (await copyLink(place, pileFor(experiment), path)) copies.files += 1
+        }
+        copyOwn(pileFor(experiment), place)
+        copyOrigins(pileFor(experiment), place)
+        // It comes last: what a quit leaves without it is no experiment.
+        const text = readInPlace(pileFor(experiment), 'question.md')?.toString() ?? `# ${source}\n`
+        const words = forkedQuestion(text, experiment, after, ownTitle)
+        diskFiles(place).writeBytes('question.md', words)
+      },
+      { named: true, message: `Lab: forked from ${experiment}${run}` },
+    )
+    return { id, ...copies }
+  })
 
   const size = `${count(copies.files, 'file')}, ${bytesWords(copies.bytes)}`
   const line = joined(
@@ -81,16 +90,23 @@ function forkSource(experiment: string) {
   return { pile, title, after: runNumbers(pile).at(-1), shelf: shelfItems(experiment, pile) }
 }
 
-/** Copies all but the question, which counts too. Gives how much came over. */
-async function copyPlaceFiles(experiment: string, place: string, files: readonly string[]) {
+/**
+ * Copies all but the question, which counts too, and links, which need their own place. Gives how much came
+ * over.
+ */
+async function copyPlaceFiles(experiment: string, draft: string, files: readonly string[]) {
   const { closed } = lab()
-  const copies = { files: 0, bytes: 0 }
+  const copies = { files: 0, bytes: 0, links: [] as string[] }
   for (const path of files) {
     closed.throwIfAborted()
     // The person may have renamed or removed the place meanwhile.
     const pile = pileFor(experiment)
+    if (isLink(pile, path)) {
+      copies.links.push(path)
+      continue
+    }
     const bytes =
-      path === 'question.md' ? readInPlace(pile, path)?.length : await copyToFork(place, pile, path)
+      path === 'question.md' ? readInPlace(pile, path)?.length : await copyToFork(draft, pile, path)
     if (bytes === undefined) continue
     copies.files += 1
     copies.bytes += bytes

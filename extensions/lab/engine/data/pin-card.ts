@@ -62,6 +62,8 @@ export async function pinCard(
     'pinned.json',
     pins.sort((one, other) => one.n - other.n),
   )
+  // Another space may have refused the card meanwhile, which removes the thing.
+  e.things.add(cardThing(experiment, entry))
   const line = `Pinned “${title}” to ${spaceName(claim, thing.title) ?? space}`
   mark(experiment, 'lab.line', line, { pinned: { n, space: id } })
   log(`lab: ${experiment}: ${line}`)
