@@ -7,8 +7,12 @@ type Separator = ',' | '\t'
  */
 export function* tableRecords(text: string, separator: Separator): Generator<string> {
   const ends = /[\r\n]/g
+  const blanks = /[\r\n]+/y
   let quote = separator === ',' ? text.indexOf('"') : -1
   for (let at = 0; at < text.length; ) {
+    // A run may leave a file of nothing else, and nobody has a turn before the next record.
+    blanks.lastIndex = at
+    if (blanks.test(text)) at = blanks.lastIndex
     ends.lastIndex = at
     let end = ends.exec(text)?.index ?? text.length
     if (quote >= 0 && quote < at) quote = text.indexOf('"', at)

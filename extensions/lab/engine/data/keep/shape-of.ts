@@ -6,6 +6,8 @@ import { columnCounter } from '../bring/columns-of.ts'
 import { tableRows } from '../table-rows.ts'
 import { newestCard } from './newest-card.ts'
 
+const MOST_COLUMNS = 10_000
+
 /** A table’s rows and columns, as its newest card or the file itself tells them; empty when neither does. */
 export async function shapeOf(pile: string, path: string): Promise<TableShape> {
   const card = newestCard(pile, 'dataset', ({ file }) => file === path)
@@ -29,5 +31,7 @@ async function shapeOfRows(some: Iterable<unknown[]>): Promise<TableShape> {
     for (const row of piece) if (isRecord(row)) counter.add(row)
     await letOthers()
   }
-  return { rows, columns: counter.columns() }
+  const columns = counter.columns()
+  // Lines of JSON may each have fields of their own, and the shelf’s cards are read again and again.
+  return columns.length > MOST_COLUMNS ? { rows } : { rows, columns }
 }

@@ -75,7 +75,10 @@ test('weights and tables of a place, the newest first, and tables’ shapes', as
       const card = { ...dataset, rows, columns: [{ name: 'a', type: 'link' }, { name: 'b' }] }
       assert.ok(showCard(id, pile, { card }).ok)
     }
+    const wide = Array.from({ length: 10_001 }, (_, at) => `{"c${at}":1}`)
+    writeFileSync(join(pile, 'wide.jsonl'), wide.join('\n'))
     for (const [path, rows, columns] of [
+      ['wide.jsonl', 10_001, undefined],
       ['in/m.parquet', 5, { a: 'link', b: 'text' }],
       ['played.parquet', 1, { a: 'text' }],
       ['a/b/c/d/e.csv', 2, { n: 'number', 'a "b"': 'text' }],
