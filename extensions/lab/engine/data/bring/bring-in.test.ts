@@ -108,6 +108,17 @@ test('what a call reads becomes a table with its origin and card', async (t) => 
   })
 })
 
+test('what the disk refuses is told in words', async (t) => {
+  await withApps(t, {}, async ({ put, bring }) => {
+    const other = await makeExperiment(lab().root, { question: 'And in May?' })
+    // There is no room for the ending of its origin’s file.
+    const name = 'a'.repeat(255)
+    put(name, '', other.pile)
+    const { record, failed } = await bring('experiment', `${other.id}/${name}`)
+    assert.deepEqual([record.state, failed], ['failed', 'That name is too long for a file.'])
+  })
+})
+
 test('what can’t be brought is refused before there is a run', async (t) => {
   await withApps(t, {}, async ({ id, bring }) => {
     for (const [from, what, line] of [

@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import { present, TessaryError } from '#packages/contracts'
+import { expectedFailure, present, TessaryError } from '#packages/contracts'
 import { pileFor } from '../../places/workspace.ts'
 import { engineRun } from '../../runs/engine-run.ts'
 import { lab } from '../../state/lab.ts'
@@ -21,7 +21,12 @@ export async function bringIn(
     const read = readAs(options.caller)
     const { allowed, rows } = options
     const bringing = present({ experiment, name: plan.name, run, read, allowed })
-    brought = await bringData(plan, bringing, rows)
+    try {
+      brought = await bringData(plan, bringing, rows)
+    } catch (error) {
+      // A full disk has words of its own.
+      throw expectedFailure(error) ?? error
+    }
     return { ok: true }
   })
   const record = await done
