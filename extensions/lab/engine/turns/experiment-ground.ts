@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { helperAllow } from '#packages/agent'
 import { helperEnv } from '#packages/os'
 import { agent } from '../../agent/index.ts'
@@ -29,9 +30,11 @@ export function experimentGround(experiment: string): TurnGround<ExperimentState
 
 /** Its shell’s `python` runs on the bench, as long as the turn lasts. */
 async function forHelper(turn: LiveTurn): Promise<HelperGround> {
-  const { experiment, by, who } = turn
-  if (!takesHand(by.helper ?? '')) return {}
-  const path = await personsPath()
+  const { experiment, by, who, signal } = turn
+  if (!takesHand(by.helper ?? '') || signal.aborted) return {}
+  // The login shell may take seconds, for which a stopped turn doesn’t wait.
+  const stopped = once(signal, 'abort').then(() => undefined)
+  const path = await Promise.race([personsPath(), stopped])
   const runBy = () => ({ who, turn: String(turn.n) })
   const hand = await openHand(experiment, pileFor(experiment), runBy)
   return {

@@ -14,7 +14,7 @@ import { fakeClaude } from '../../../../tests/fakes/claude-code/fake-claude.ts'
 import { sessionOf, threadDir } from '../places/sessions.ts'
 import { makeExperiment, pileFor, placePath } from '../places/workspace.ts'
 import { hooks } from '../state/hooks.ts'
-import { lab } from '../state/lab.ts'
+import { lab, useLab } from '../state/lab.ts'
 import { turnOf, whenFree } from '../state/live-turns.ts'
 import { threadOf } from '../thread/thread-view.ts'
 import type { ThreadTurn } from '../types/thread-view.ts'
@@ -82,6 +82,22 @@ test('Stop ends a turn, and what is said to it then is refused', async (t) => {
     assert.equal((await turn).ended, 'stopped')
     assert.match(endOf(id)?.line ?? '', /^Stopped · /)
     assert.equal(stopTurn(id), false)
+  })
+})
+
+test('Stop waits for no login shell', async (t) => {
+  const home = scratch()
+  const claude = fakeClaude(home)
+  const { e, newRun } = await startLab(t, home)
+  await inEngine(e, async () => {
+    useLab({ install: false, loginPath: () => new Promise(() => {}) })
+    const { id } = await makeExperiment(lab().root, { question: 'Does rain cut sales?' })
+    const turn = turnIn(id, { text: 'hello', run: newRun(), by: { helper: 'claude-code' } })
+    while (!existsSync(join(threadDir(id), '.lab/turn.json'))) await wait(10)
+    stopTurn(id)
+    assert.equal((await turn).ended, 'stopped')
+    assert.deepEqual([turnsOf(id)[0]?.said, endOf(id)?.tone], ['hello', 'stopped'])
+    assert.ok(claude.starts().every(({ told }) => told.length === 0))
   })
 })
 
