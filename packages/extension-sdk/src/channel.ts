@@ -15,6 +15,8 @@ export interface Channel {
   send(message: unknown, sent?: () => void): void
   /** Bytes that the other end hasn’t read. */
   unread(): number
+  /** Whether messages that have come are still to be heard. */
+  behind(): boolean
   /** False once either end has closed. */
   open(): boolean
   close(): void
@@ -43,6 +45,7 @@ export function channel(
   hear: (message: unknown) => void,
   { heard, sent = Infinity }: ChannelLimits = {},
 ): Channel {
+  let resting = false
   pipe.setEncoding('utf8').on('error', () => {})
   void hearAll()
 
@@ -53,9 +56,11 @@ export function channel(
       hear(message)
       if (message === undefined || pipe.destroyed) break
       if (heard === undefined) continue
+      resting = true
       const took = performance.now() - started
       await (took > LONG ? wait(took * REST) : nextTurn())
       await drained(pipe)
+      resting = false
     }
     pipe.destroy()
   }
@@ -69,6 +74,7 @@ export function channel(
       pipe.write(`${line}\n`, left)
     },
     unread: () => pipe.writableLength,
+    behind: () => resting || (!pipe.destroyed && pipe.readableLength > 0),
     open: () => pipe.writable,
     close: () => void pipe.destroy(),
   }

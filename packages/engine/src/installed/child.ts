@@ -28,6 +28,7 @@ const START_MS = 20_000
 const STOP_MS = 2_500
 /** For what it wrote last to arrive once it has ended. */
 const LAST_WORDS_MS = 250
+const MOST_RESTS = 20
 const LINE_LETTERS = 500
 /** Its program says three things at most before it serves. */
 const STARTS = 20
@@ -234,10 +235,20 @@ function listenTo(child: Child, proc: ChildProcess, options: ChildOptions) {
   pipe.on('close', () => killLater(proc))
   proc.on('error', (error) => child.said.push(error.message))
   proc.on('exit', (code, signal) => {
-    // What it started itself may hold its output open for ever.
-    const late = wait(LAST_WORDS_MS, undefined, { ref: false })
-    void Promise.race([closed, late]).then(() => ended(child, options, code, signal))
+    void allHeard(child, closed).then(() => ended(child, options, code, signal))
   })
+}
+
+/** Settles once all is heard that an ended child said. */
+async function allHeard({ channel }: Child, closed: Promise<void>) {
+  // What it started itself may hold its output open for ever.
+  await Promise.race([closed, rest()])
+  // Where hearing it takes long, the engine rests in between.
+  for (let rests = 0; channel?.behind() && rests < MOST_RESTS; rests++) await rest()
+}
+
+function rest() {
+  return wait(LAST_WORDS_MS, undefined, { ref: false })
 }
 
 function hear(child: Child, message: unknown, { onCall }: ChildOptions) {
