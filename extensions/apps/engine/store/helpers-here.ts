@@ -1,12 +1,13 @@
-import type { HELPER_IDS } from '#packages/contracts'
-import { notBuilt } from '../not-built.ts'
+import { HELPER_IDS } from '#packages/contracts'
+import { apps } from '../bound.ts'
 
 /** Whether a coding helper is on this computer, signed in or not; known for a minute. */
-export async function isHere(helper: (typeof HELPER_IDS)[number]): Promise<boolean> {
-  return notBuilt('isHere', helper)
+export async function isHere(helper: string): Promise<boolean> {
+  const { state } = await apps().e.helpers.detect(helper)
+  return state !== 'not_installed'
 }
 
 /** The next question looks again. */
 export function forgetHelpers(): void {
-  notBuilt('forgetHelpers')
+  for (const helper of HELPER_IDS) apps().e.helpers.forget(helper)
 }
