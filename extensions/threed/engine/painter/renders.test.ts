@@ -58,6 +58,9 @@ test(
     const { e, add, ctx, made } = await studio(t)
     await inEngine(e, async () => {
       const { id, folder } = vaseNamed('Blue: vase')
+      const now = e.store.now()
+      // Both in one second.
+      t.mock.method(e.store, 'now', () => now)
       const ask = { model: id, kind: 'still', size: 1024, view: 'top' } as const
       const both = await Promise.all([render(ctx, ask), render(ctx, ask)])
       // The second may be drawn first.

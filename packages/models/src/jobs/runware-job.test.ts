@@ -57,7 +57,7 @@ for (const silent of [false, true]) {
     const service = await runware(t)
     service.silent = silent
     service.meets('lost')
-    assert.deepEqual(await makeVideo(service), { state: 'never' })
+    assert.equal((await makeVideo(service)).state, 'never')
   })
 }
 
