@@ -4,9 +4,11 @@ import { unwrapLogo } from '../kit/logo.ts'
 export const LOGO_FIX =
   'Draw its logo with plain shapes only: path, circle, rect, line, polyline, polygon or ellipse.'
 
-const DRAWN = new Set(['path', 'circle', 'rect', 'line', 'polyline', 'polygon', 'ellipse'])
+/** The tags that a logo may hold. All but the last draw. */
+export const SHAPES = new Set('path circle rect line polyline polygon ellipse g'.split(' '))
 
-const ATTRIBUTES = new Set(
+/** Their attributes. */
+export const SHAPE_ATTRS = new Set(
   [
     'class fill-rule clip-rule d cx cy r rx ry x y x1 y1 x2 y2 width height points transform',
     'fill stroke stroke-width stroke-linecap stroke-linejoin opacity fill-opacity stroke-opacity',
@@ -15,7 +17,7 @@ const ATTRIBUTES = new Set(
 
 /** The outer tag may have these as well. */
 const OUTER_ATTRIBUTES = new Set([
-  ...ATTRIBUTES,
+  ...SHAPE_ATTRS,
   ...['viewBox', 'preserveAspectRatio', 'xmlns', 'xmlns:xlink', 'xml:space', 'version'],
   ...['role', 'aria-hidden', 'focusable'],
 ])
@@ -42,7 +44,7 @@ export function glyphProblem(logo: string): string | undefined {
   })
   const rest = body.replace(TAG, (_, end: string, name: string, given: string) => {
     odd ??= oddIn(name, given)
-    draws ||= !end && DRAWN.has(name)
+    draws ||= !end && name !== 'g'
     return ''
   })
   if (odd) return `its logo holds “${odd}”; a logo is plain shapes (path, circle, rect, line…)`
@@ -51,8 +53,8 @@ export function glyphProblem(logo: string): string | undefined {
 }
 
 function oddIn(name: string, given: string) {
-  if (!DRAWN.has(name) && name !== 'g') return name
+  if (!SHAPES.has(name)) return name
   return [...given.matchAll(ATTRIBUTE)]
     .map(([, attribute = '']) => attribute)
-    .find((attribute) => !ATTRIBUTES.has(attribute))
+    .find((attribute) => !SHAPE_ATTRS.has(attribute))
 }
