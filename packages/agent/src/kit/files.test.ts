@@ -75,6 +75,23 @@ test('a file is read to its first 60,000 characters', async (t) => {
   assert.equal(await call('read_file'), 'error: there is no file .')
 })
 
+test('a long file is read on from the line where it was cut', async (t) => {
+  const lines = Array.from({ length: 9000 }, (_, n) => `line ${n + 1} é`)
+  const { call } = scene(t, { 'own/long.txt': lines.join('\n') })
+  const rest = lines.join('\n').length - 60_000
+  const first = await call('read_file', { path: 'long.txt' })
+  const [, from] =
+    /\n… \[cut: (?:\d+) characters more\]\nRead on with from: (\d+)\.$/.exec(first) ?? []
+  assert(first.includes(`[cut: ${rest} characters`))
+  const second = await call('read_file', { path: 'long.txt', from: Number(from) })
+  assert.equal(second, lines.slice(Number(from) - 1).join('\n'))
+  assert.match(first, new RegExp(`^line ${Number(from) - 1} é$`, 'm'))
+  assert.equal(
+    await call('read_file', { path: 'long.txt', from: 9001 }),
+    'error: that file ends at line 9000.',
+  )
+})
+
 test('a file is written with the folders above it', async (t) => {
   const { call, at } = scene(t)
   assert.equal(await call('write_file', { path: 'a/b/c.txt', content: 'x' }), 'Wrote a/b/c.txt.')

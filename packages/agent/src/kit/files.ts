@@ -43,8 +43,14 @@ const listFiles = defineTool({
 
 const readWhole = defineTool({
   name: 'read_file',
-  says: 'A file’s whole text.',
-  schema: openInput({ path: { type: 'string' } }),
+  says: 'A file’s whole text, or all from a line on.',
+  schema: openInput(
+    {
+      path: { type: 'string' },
+      from: { type: 'integer', description: 'The line to begin at. The first is 1.' },
+    },
+    ['path'],
+  ),
   step: (args) => `Reading ${textArg(args, 'path')}`,
   reads: true,
   async run(args, ctx) {
@@ -55,7 +61,7 @@ const readWhole = defineTool({
     const opened = await openAllowed(file, ctx.readable)
     if (!opened) return outside(path)
     ctx.say(`Read ${shownPath(ctx.folders, file)}`)
-    return readStart(opened)
+    return readFrom(opened, Math.max(1, Number(args.from) || 1))
   },
 })
 
@@ -155,16 +161,29 @@ async function listOf(folders: readonly string[], folder: string): Promise<strin
 }
 
 /** In pieces: the file may be bigger than memory. */
-async function readStart(file: FileHandle): Promise<string> {
-  let start = ''
+async function readFrom(file: FileHandle, from: number): Promise<string> {
+  let text = ''
   let length = 0
+  let line = 1
   const pieces = file.createReadStream({ encoding: 'utf8' })
   for await (const piece of pieces as AsyncIterable<string>) {
-    if (start.length < MOST_READ) start += piece
-    length += piece.length
+    let at = 0
+    while (line < from && at < piece.length) {
+      const end = piece.indexOf('\n', at)
+      if (end >= 0) line++
+      at = end < 0 ? piece.length : end + 1
+    }
+    if (text.length < MOST_READ) text += piece.slice(at)
+    length += piece.length - at
   }
-  if (length <= MOST_READ) return start
-  return `${start.slice(0, MOST_READ)}\n… [cut: ${length - MOST_READ} characters more]`
+  if (line < from) return `error: that file ends at line ${line}.`
+  if (length <= MOST_READ) return text
+
+  const start = text.slice(0, MOST_READ)
+  const lines = start.split('\n').length
+  // A single line that is longer can’t be read to its end.
+  const next = lines > 1 ? `\nRead on with from: ${from + lines - 1}.` : ''
+  return `${start}\n… [cut: ${length - MOST_READ} characters more]${next}`
 }
 
 async function readAndClose(file: FileHandle | undefined): Promise<Buffer | undefined> {
