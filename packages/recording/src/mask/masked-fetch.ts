@@ -1,10 +1,20 @@
 import type { FetchLike } from '#packages/store/light.ts'
-import { notBuilt } from '../not-built.ts'
 import type { Mask } from '../types/index.ts'
+import { bodyOut } from './body-out.ts'
+import { errorIn } from './error-in.ts'
+import { headersBy } from './headers-by.ts'
+import { responseIn } from './response-in.ts'
 
 /** A fetch that is asked in demo values, asks the world in real ones, and answers in demo ones. */
 export function maskedFetch(fetch: FetchLike, mask: Mask): FetchLike {
-  return notBuilt('maskedFetch', fetch, mask)
+  return async (input, init) => {
+    const real = await requestOut(input, init, mask)
+    try {
+      return await responseIn(await fetch(real.url, real.init), mask)
+    } catch (error) {
+      throw errorIn(error, mask)
+    }
+  }
 }
 
 /** The request in real values. */
@@ -13,5 +23,36 @@ export async function requestOut(
   init: RequestInit | undefined,
   mask: Mask,
 ): Promise<{ url: string | URL; init?: RequestInit }> {
-  return notBuilt('requestOut', input, init, mask)
+  const request = typeof input === 'object' && 'url' in input ? input : undefined
+  const address = request ? request.url : (input as string | URL)
+  const text = addressOut(String(address), mask)
+  const url = text === String(address) ? address : text
+
+  const demo = request ? { ...(await optionsOf(request)), ...withValue(init) } : init
+  if (!demo) return { url }
+  const real = { ...demo }
+  if (demo.headers) real.headers = headersBy(demo.headers, (value) => mask.unswapText(value))
+  if (demo.body) real.body = bodyOut(demo.body, mask)
+  if (real.body !== demo.body && real.headers instanceof Headers) {
+    real.headers.delete('content-length')
+  }
+  return { url, init: real }
+}
+
+/** A real value may hold a "&", which would begin another part of the query. */
+function addressOut(address: string, mask: Mask): string {
+  const parts = address.split('&')
+  return parts.map((part) => mask.unswapText(part).replaceAll('&', '%26')).join('&')
+}
+
+async function optionsOf(request: Request): Promise<RequestInit> {
+  const { method, headers, signal, redirect } = request
+  const hasBody = request.body && !['GET', 'HEAD'].includes(method)
+  const body = hasBody ? await request.clone().arrayBuffer() : undefined
+  return { method, headers, signal, redirect, body: body?.byteLength ? body : undefined }
+}
+
+/** What is undefined leaves a request as it is. */
+function withValue(init: RequestInit = {}): RequestInit {
+  return Object.fromEntries(Object.entries(init).filter(([, value]) => value !== undefined))
 }
