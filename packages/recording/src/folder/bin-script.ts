@@ -1,11 +1,27 @@
-import { notBuilt } from '../not-built.ts'
+import { existsSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { appRoot } from '#packages/os'
 
 /** The wrapper program’s file. */
 export function helperProgram(): string {
-  return notBuilt('helperProgram')
+  const { TESSARY_RECORDING_HELPER_BIN: fromEnv, TESSARY_PACKAGED } = process.env
+  if (fromEnv) return fromEnv
+  const packaged = join(dirname(process.argv[1] ?? ''), 'recording-helper.cjs')
+  if (TESSARY_PACKAGED === '1' && existsSync(packaged)) return packaged
+  return join(appRoot(), 'packages/recording/src/helper-run/main.ts')
 }
 
 /** A shell script that stands in a helper’s place; `config` is the path of its `WrapperConfig`. */
 export function binScript(mode: 'record' | 'play', config: string): string {
-  return notBuilt('binScript', mode, config)
+  const [runtime, program, file] = [process.execPath, helperProgram(), config].map(quoted)
+  return [
+    '#!/bin/sh',
+    ...(process.versions.electron ? ['export ELECTRON_RUN_AS_NODE=1'] : []),
+    `exec ${runtime} --no-warnings ${program} ${mode} ${file} "$@"`,
+    '',
+  ].join('\n')
+}
+
+function quoted(path: string): string {
+  return `'${path.replaceAll("'", "'\\''")}'`
 }

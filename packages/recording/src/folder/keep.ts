@@ -13,6 +13,8 @@ export function keep(dir: string, content: string | Uint8Array): string {
   return name
 }
 
+/** Throws for a name that is no digest: recordings are handed round, and it might be a path. */
 export function keptBytes(dir: string, name: string): Buffer {
+  if (!/^[\da-f]{64}$/.test(name)) throw new Error(`No kept file is called ${name}.`)
   return readFileSync(join(dir, FILES, name))
 }

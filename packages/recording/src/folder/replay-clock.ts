@@ -1,28 +1,32 @@
-import type { ClockSource } from '#packages/store/light.ts'
-import { notBuilt } from '../not-built.ts'
+import { Clock, type ClockSource } from '#packages/store/light.ts'
 
 /** Goes on from a recording’s start, and jumps over the waits in it. Whole milliseconds alone. */
 export class ReplayClock implements ClockSource {
+  readonly #start: number
+  readonly #elapsed = stopwatch()
+  #jumped = 0
+
   constructor(start: number) {
-    notBuilt('ReplayClock', start)
+    this.#start = Math.round(start)
   }
 
   now(): number {
-    return notBuilt('ReplayClock.now')
+    return this.#start + this.since()
   }
 
   /** Never back. */
   jump(ms: number): void {
-    notBuilt('ReplayClock.jump', ms)
+    if (ms > 0) this.#jumped += Math.round(ms)
   }
 
   /** Since the recording’s start. */
   since(): number {
-    return notBuilt('ReplayClock.since')
+    return this.#jumped + this.#elapsed()
   }
 }
 
 /** Milliseconds since it was made, on the machine’s clock. */
 export function stopwatch(): () => number {
-  return notBuilt('stopwatch')
+  const start = Clock.wall()
+  return () => Clock.wall() - start
 }

@@ -1,16 +1,60 @@
-import { notBuilt } from '../not-built.ts'
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { canonical } from '../normal/canonical.ts'
+import { digest } from '../normal/digest.ts'
 import type { FlowSeal, SealCheck } from '../types/index.ts'
+import { HEAD } from './entries.ts'
+import { readFlow, writeFlow } from './flow-files.ts'
 
 /** The seal as the folder is now. */
 export function sealOf(dir: string): FlowSeal {
-  return notBuilt('sealOf', dir)
+  const files = Object.fromEntries(
+    filesIn(dir).map((path) => [path, path === HEAD ? headDigest(dir) : fileDigest(dir, path)]),
+  )
+  return { files, hash: digest(canonical(files)) }
 }
 
 /** Writes it into `flow.json`. Whoever adds a file to a flow seals it again. */
 export function seal(dir: string): FlowSeal {
-  return notBuilt('seal', dir)
+  const seal = sealOf(dir)
+  writeFlow(dir, { ...readFlow(dir), seal })
+  return seal
 }
 
 export function verify(dir: string): SealCheck {
-  return notBuilt('verify', dir)
+  const { seal: stored } = readFlow(dir)
+  if (!stored) return { ok: false, changed: [], added: [], missing: ['(the seal)'] }
+
+  const { files, hash } = sealOf(dir)
+  const paths = Object.keys(stored.files)
+  const isThere = (path: string) => Object.hasOwn(files, path)
+  const changed = paths.filter((path) => isThere(path) && files[path] !== stored.files[path])
+  const missing = paths.filter((path) => !isThere(path))
+  const added = Object.keys(files).filter((path) => !Object.hasOwn(stored.files, path))
+  // The last of them holds also where somebody wrote the hash anew.
+  const ok =
+    changed.length + added.length + missing.length === 0 &&
+    hash === stored.hash &&
+    digest(canonical(stored.files)) === stored.hash
+  return { ok, changed, added, missing }
+}
+
+/** Every file below the folder, as its path from there. */
+export function filesIn(dir: string, below = ''): string[] {
+  return readdirSync(join(dir, below), { withFileTypes: true })
+    .sort((a, b) => (a.name < b.name ? -1 : 1))
+    .flatMap((entry) => {
+      const path = below ? `${below}/${entry.name}` : entry.name
+      return entry.isDirectory() ? filesIn(dir, path) : [path]
+    })
+}
+
+function fileDigest(dir: string, path: string): string {
+  return digest(readFileSync(join(dir, path)))
+}
+
+/** Its layout may change, and the seal in it isn’t sealed. */
+function headDigest(dir: string): string {
+  const { seal: _seal, ...head } = readFlow(dir)
+  return digest(canonical(head))
 }

@@ -24,16 +24,28 @@ export interface HelperTurnHead {
 
 /**
  * At so many milliseconds: "in" is what was written to the helper, "out" and "err" what it printed,
- * a line each. "tool" is a call of the engine’s tools that it made: the JSON of its `ToolCall`.
+ * a line each. "tool" is a call of the engine’s tools that it made, the JSON of its `ToolCall`;
+ * "commit" a commit that it made, the JSON of its `HelperCommit`.
  */
 export type HelperEvent = [at: number, kind: HelperEventKind, text: string]
 
-export type HelperEventKind = 'in' | 'out' | 'err' | 'tool'
+export type HelperEventKind = 'in' | 'out' | 'err' | 'tool' | 'commit'
 
 /** What a helper posted to the engine’s tool server; a replay posts it anew. */
 export interface ToolCall {
   name: string
   arguments: Record<string, unknown>
+  /** Those of ours in its answer, which later calls may name. */
+  ids?: string[]
+}
+
+/** A replay makes it anew, from the files as the run left them. */
+export interface HelperCommit {
+  name: string
+  email: string
+  message: string
+  /** Their paths below the helper’s folder. */
+  files: string[]
 }
 
 /** The file that a wrapper script hands to the wrapper program. */
@@ -45,6 +57,7 @@ export interface RecordConfig {
   /** Where its runs are left for the recorder. */
   raw: string
   helper: string
+  home: string
   /** The socket from which the demo mask is read. */
   mask?: string
 }
@@ -69,6 +82,7 @@ export interface PlayConfig {
 export interface WrapperTurn {
   helper: string
   args: string[]
+  /** Empty for what does no work in it, such as telling its version. */
   cwd: string
   /** The folder’s files before and after: path to digest. */
   before?: Record<string, string>

@@ -1,0 +1,2 @@
+/** With which a helper is asked to end. */
+export const SIGNALS = ['SIGTERM', 'SIGINT', 'SIGHUP'] as const
