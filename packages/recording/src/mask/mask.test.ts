@@ -87,6 +87,12 @@ test('bytes within a value stay whole', () => {
   assert.deepEqual(mask.swapValue({ harbor: key }), { Lumenfold: key })
 })
 
+test('a picture of many megabytes passes', () => {
+  const picture = 'iVBORw0K'.repeat(2_000_000)
+  const lines = `{"picture":"${picture}","id":12345678901234999}\n{}`
+  assert.ok(mask.swapWords(lines) === lines)
+})
+
 test('a row is known by its value in any form', () => {
   const phones = ['+442079460958', 442079460958, '44 20 7946 0958', '020 7946 0958']
   assert.deepEqual(

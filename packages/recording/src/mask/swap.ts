@@ -4,6 +4,7 @@ import type { MaskSpan } from '../types/index.ts'
 import { swapBase64 } from './base64.ts'
 import { EDGE_AFTER, EDGE_BEFORE, escapedEdge } from './edge.ts'
 import { jsonLine } from './json-line.ts'
+import { swapLiterals } from './json-literals.ts'
 import { DIGITS } from './phones.ts'
 import { encodedOf, type Pair } from './rows.ts'
 
@@ -115,19 +116,10 @@ export class Swap {
     } catch {
       return undefined
     }
-    if (hasLongNumber(json)) return this.#inPlace(text)
+    // A parse would round its ids.
+    if (hasLongNumber(json)) return swapLiterals(text, (literal) => this.text(literal))
     const swapped = JSON.stringify(this.value(value))
     return swapped === JSON.stringify(value) ? text : text.replace(json, () => swapped)
-  }
-
-  /** JSON whose ids a parse would round: each text and number by itself, all else as it stands. */
-  #inPlace(json: string): string {
-    return json.replace(/"[^"\\]*(?:\\.[^"\\]*)*"|-?\d[\d.eE+-]*/g, (literal) => {
-      if (!literal.startsWith('"')) return this.text(literal)
-      const text: string = JSON.parse(literal)
-      const swapped = this.text(text)
-      return swapped === text ? literal : JSON.stringify(swapped)
-    })
   }
 }
 
