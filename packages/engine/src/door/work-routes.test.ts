@@ -48,6 +48,10 @@ test('functions are listed for people, and called as the person’s press', asyn
   }
   assert.deepEqual((await ask('POST', '/functions/lab.make_one')).body.data.input, {})
 
+  const app = { origin: 'button', app: 'notes' } as const
+  const { body: card } = await ask('POST', '/functions/lab.make_one', press, app)
+  assert.deepEqual(card.data.caller, app, 'what the engine asks for an app is no press')
+
   const missing = await ask('POST', '/functions/lab.make_oen')
   assert.equal(missing.status, 404)
   assert.match(missing.body.error, /^No such function: lab\.make_oen\./)

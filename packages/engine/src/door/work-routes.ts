@@ -70,6 +70,9 @@ export function workRoutes(door: Door, e: Engine) {
   door.post('/functions/:name', async (c) => {
     const name = c.req.param('name')
     const { input, app, chat, ...extras } = PRESS.parse(await bodyOf(c))
+    const own = ownCaller(c)
+    // As a screen that is photographed: the person presses nothing there.
+    if (own?.app) return c.json(await e.dispatch(name, input ?? {}, own, extras))
     if (app !== undefined) return c.json(await callForScreen(e, app, name, input ?? {}))
     const caller = { origin: 'button', user: true, ...(chat ? { chat } : {}) } as const
     return c.json(await e.dispatch(name, input ?? {}, caller, extras))
