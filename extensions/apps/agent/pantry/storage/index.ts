@@ -1,0 +1,3 @@
+import { defineStorage } from '@tessary/extension-sdk'
+
+export const storage = defineStorage({ own: ['items'] })
