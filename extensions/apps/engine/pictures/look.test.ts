@@ -16,7 +16,7 @@ describe('a screen', { skip: hasChrome() ? false : 'no Chrome here: npm test bri
     door.get('/mine/cups/today', (c) => c.json({ cups: 3 }))
     const dir = testFolder(t, {
       'ui/index.tsx': `import { useEffect, useState } from 'react'
-        import { Btn } from '@tessary/ui'
+        import { Btn, Markdown } from '@tessary/ui'
         import './cups.css'
         alert(crypto.randomUUID())
         export default function Cups({ read }) {
@@ -26,8 +26,9 @@ describe('a screen', { skip: hasChrome() ? false : 'no Chrome here: npm test bri
             if (!cups) return
             for (const n of [1, 2]) console.error('There are', cups, 'cups')
             console.error(document.title, __look.name)
+            setInterval(() => document.querySelector('pre [style]') && console.error('coloured'), 20)
           }, [cups])
-          return <Btn>{cups} cups</Btn>
+          return <><Btn>{cups} cups</Btn><Markdown>{'~~~js\\nlet cups = 3\\n~~~'}</Markdown></>
         }`,
       'ui/cups.css': 'button { color: var(--ink) }',
     })
@@ -44,7 +45,7 @@ describe('a screen', { skip: hasChrome() ? false : 'no Chrome here: npm test bri
         file: shotFile(dir, 1),
         n: 1,
         at: 0,
-        errors: ['There are 3 cups', 'Cups & <Co> Cups & <Co>'],
+        errors: ['There are 3 cups', 'Cups & <Co> Cups & <Co>', 'coloured'],
         still: true,
       },
     )

@@ -6,7 +6,7 @@ import { systemDark } from '#packages/os'
 import { Clock, writeAtomic } from '#packages/store'
 import type { AnswerPage, LookOptions, LookResult, PageAnswer } from '../types/look.ts'
 import { inPage } from './chrome.ts'
-import { type PageFiles, pageFiles } from './page-files.ts'
+import { grammarScript, type PageFiles, pageFiles } from './page-files.ts'
 import { pageHtml } from './page-html.ts'
 import { shootPage } from './shoot-page.ts'
 import { shotFile, shotsOf } from './shots.ts'
@@ -54,7 +54,10 @@ async function takePicture(
   ])
   const answerPage: AnswerPage = async (request) => {
     const [path = ''] = request.path.split('?')
-    return (request.method === 'GET' && files.get(path)) || answer(request)
+    if (request.method !== 'GET') return answer(request)
+    const grammar = await grammarScript(path)
+    if (grammar !== undefined) return fileOf('text/javascript', grammar)
+    return files.get(path) ?? answer(request)
   }
 
   const { png, errors, still } = await inPage((tab) => shootPage(tab, { dark, answer: answerPage }))

@@ -1,5 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import type { Plugin } from 'esbuild'
 import { bundled } from '#packages/engine'
 import { assetPath } from '#packages/store'
 
@@ -39,7 +40,31 @@ async function makeFiles(): Promise<PageFiles | undefined> {
     minify: true,
     legalComments: 'none',
     define: { 'process.env.NODE_ENV': '"production"' },
+    plugins: [grammarsApart],
   })
+}
+
+/** They would be three quarters of the script, for the few pages that show code. */
+const grammarsApart: Plugin = {
+  name: 'grammars',
+  setup({ onResolve }) {
+    onResolve({ filter: /^shiki\/langs\// }, ({ path }) => ({ path: `/${path}`, external: true }))
+  },
+}
+
+/** What colours the code of one language; undefined when the path is of something else. */
+export async function grammarScript(path: string): Promise<string | undefined> {
+  const [, name] = /^\/(shiki\/langs\/[\w-]+\.mjs)$/.exec(path) ?? []
+  if (name === undefined) return undefined
+  const { js } = await bundled({
+    stdin: {
+      contents: `export { default } from '${name}'`,
+      resolveDir: dirname(assetPath(SOURCE)),
+    },
+    format: 'esm',
+    target: 'es2022',
+  })
+  return js
 }
 
 /** A packaged engine has them beside its own script. */
