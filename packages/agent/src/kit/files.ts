@@ -43,14 +43,8 @@ const listFiles = defineTool({
 
 const readWhole = defineTool({
   name: 'read_file',
-  says: 'A file’s whole text, or all from a line on.',
-  schema: openInput(
-    {
-      path: { type: 'string' },
-      from: { type: 'integer', description: 'The line to begin at. The first is 1.' },
-    },
-    ['path'],
-  ),
+  says: 'A file’s text, from a line on.',
+  schema: openInput({ path: { type: 'string' }, from: { type: 'integer' } }, ['path']),
   step: (args) => `Reading ${textArg(args, 'path')}`,
   reads: true,
   async run(args, ctx) {
