@@ -92,9 +92,13 @@ test('neither odd names nor files that come and go keep the others out of a snap
         if (n === 300) console.log('works')
       }`
     const program = spawn(process.execPath, ['-e', work], { cwd: pile })
-    t.after(() => program.kill('SIGKILL'))
     await once(program.stdout, 'data')
-    for (let n = 1; n <= 5; n++) assert.ok(await snapshot(pile, `Lab: after run 000${n}`))
+    try {
+      for (let n = 1; n <= 5; n++) assert.ok(await snapshot(pile, `Lab: after run 000${n}`))
+    } finally {
+      program.kill('SIGKILL')
+      await once(program, 'close')
+    }
     const changes = await changedBetween(pile, EMPTY_TREE, await treeNow(pile))
     const names = changes.filter((path) => !/^t\d+$/.test(path))
     assert.deepEqual(names, ['.git ', 'a.txt', 'git~1', 'question.md'])

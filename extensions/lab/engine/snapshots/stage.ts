@@ -9,7 +9,8 @@ import { refreshBig } from './big-files.ts'
 import { filesOf } from './files-of.ts'
 import { gitDirOf, indexesOf, makeRepository, run, splitAtNul } from './repository.ts'
 
-const MOST_TRIES = 10
+/** Beside a busy program most of them fail, each after some milliseconds. */
+const MOST_TRIES = 100
 
 const HEAD_OF_IGNORED = `# Written by Lab. Files over 50 MB are not in the quiet snapshots; the record's .lab/big.json names each with its
 # size and hash.
