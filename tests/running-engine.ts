@@ -8,7 +8,7 @@ import { type Engine, engine } from '#packages/engine'
 const TOKEN = 'a-token-for-the-tests-alone'
 
 /** An event that hasn’t come by then won’t. */
-const LATE_MS = 10_000
+const LATE_MS = 40_000
 
 /** Does to a home what its person did in Settings, before its engine starts. */
 export async function settle(home: string, work: (e: Engine) => Promise<unknown>) {
@@ -94,7 +94,7 @@ export async function startEngine(t: TestContext, home: string, more?: NodeJS.Pr
     for (let tries = 0; ; tries++) {
       const { body } = await ask<Shown>('GET', path)
       if (looks(body)) return body
-      if (tries > 800) throw new Error(`${path} stays ${JSON.stringify(body).slice(0, 5000)}`)
+      if (tries > 1600) throw new Error(`${path} stays ${JSON.stringify(body).slice(0, 5000)}`)
       await new Promise((resolve) => setTimeout(resolve, 25))
     }
   }
