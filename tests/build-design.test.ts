@@ -24,15 +24,18 @@ test('a design goes to Code, which looks, asks, and builds it where the person s
   const { ask, when } = await startEngine(t, home, { HOME: dirname(home), SHELL: '/bin/sh' })
   const { body: design } = await ask<{ id: string }>('POST', '/design/projects', { name: 'Tea' })
   const at = `/design/projects/${design.id}/build`
-  const whenDone = (state: string) =>
-    when<Build>(`${at}/now`, (build) => build.state === state && build.view?.state === 'done')
+  /** In which project: as building begins, the session that looked is still shown for a moment. */
+  const whenDone = (state: string, project: string) =>
+    when<Build>(`${at}/now`, ({ state: current, view }) => {
+      return current === state && view?.projectName === project && view.state === 'done'
+    })
   await ask('POST', at, { words: 'Use our API.' })
-  await whenDone('looking')
+  await whenDone('looking', 'Tea')
   claude.play({ plays: [[`With its own pages.\n\nBuild in: \`${place}\`.`]] })
   await ask('POST', `${at}/say`, { text: 'A new app' })
 
-  const { name, view } = await whenDone('building')
-  assert.deepEqual({ name, project: view?.projectName }, { name: 'tea', project: 'tea' })
+  const { name, view } = await whenDone('building', 'tea')
+  assert.equal(name, 'tea')
   const request = view?.items[0]?.text ?? ''
   assert.ok(
     request.startsWith('Build it in ~/projects/tea, as we agreed:\nWith its own pages.\n\n'),
