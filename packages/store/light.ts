@@ -32,6 +32,7 @@ export { baseHome, homesFile } from './src/homes-file.ts'
 export { makeId } from './src/ids.ts'
 export { keychainServiceOf } from './src/keychain-service.ts'
 export { macKeychain } from './src/mac-keychain.ts'
+export { writePrivate } from './src/private-file.ts'
 export { sealedKeychain } from './src/sealed-keychain.ts'
 export {
   Clock,
