@@ -1,6 +1,7 @@
-import { existsSync } from 'node:fs'
+import { existsSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { appRoot } from '#packages/os'
+import type { WrapperConfig } from '../types/index.ts'
 
 /** The wrapper program’s file. */
 export function helperProgram(): string {
@@ -9,6 +10,15 @@ export function helperProgram(): string {
   const packaged = join(dirname(process.argv[1] ?? ''), 'recording-helper.cjs')
   if (TESSARY_PACKAGED === '1' && existsSync(packaged)) return packaged
   return join(appRoot(), 'packages/recording/src/helper-run/main.ts')
+}
+
+/** Puts a helper’s wrapper script into the folder, beside its configuration. Answers its path. */
+export function writeWrapper(folder: string, config: WrapperConfig): string {
+  const file = join(folder, `${config.helper}.json`)
+  const script = join(folder, `${config.helper}.sh`)
+  writeFileSync(file, JSON.stringify(config))
+  writeFileSync(script, binScript('realBin' in config ? 'record' : 'play', file), { mode: 0o755 })
+  return script
 }
 
 /** A shell script that stands in a helper’s place; `config` is the path of its `WrapperConfig`. */

@@ -24,6 +24,7 @@ export interface FetchAnswer {
   /** When a streamed answer’s head came. */
   head?: number
   chunks?: Chunk[]
+  /** How the request failed, or its body: a streamed one after its last piece. */
   error?: KeptError
   /** A read-only service answered with something else than JSON, which isn’t kept. */
   dropped?: 'not words'
