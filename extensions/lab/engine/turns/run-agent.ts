@@ -1,5 +1,6 @@
 import { refuseSteering, runnerFor, type Stage } from '#packages/agent'
 import { type Problem, present, problemOf } from '#packages/contracts'
+import { isEnding } from '#packages/engine'
 import type { HelperDriver, HelperSession } from '#packages/helpers'
 import type { Worker } from '#packages/models'
 import { sessionOf } from '../places/sessions.ts'
@@ -79,7 +80,7 @@ export async function runAgent<State>(
         },
       }),
     )
-    return { text, cost, state: ended === 'reply' ? 'reply' : stopState(run) }
+    return { text, cost, state: ended === 'reply' ? 'reply' : stopState() }
   } catch (error) {
     refuseSteering(turn.steering)
     const problem = problemOf(error)
@@ -89,18 +90,17 @@ export async function runAgent<State>(
         keepWords(turn, ask, problem),
       )
     }
-    const state = isStopped ? stopState(run) : 'failed'
+    const state = isStopped ? stopState() : 'failed'
     return { text: '', cost: stage?.cost ?? 0, state, problem }
   } finally {
     await helper?.close?.().catch(() => {})
     // What is noted when the engine ends, the next start ends.
     if (!closed.aborted) await orLog('a helper’s note wasn’t dropped', () => dropNote?.())
   }
-}
 
-/** Whoever isn’t stopped by the person was by the engine, which is about to end. */
-function stopState(run: string): 'stopped' | 'quit' {
-  return lab().e.runs.isStopped(run) ? 'stopped' : 'quit'
+  function stopState() {
+    return !e.runs.isStopped(run) && (closed.aborted || isEnding(e)) ? 'quit' : 'stopped'
+  }
 }
 
 function turnWords({ text, files, wake }: TurnAsk) {

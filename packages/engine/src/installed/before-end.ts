@@ -2,6 +2,7 @@ import { inEngine, perEngine } from '../per-engine.ts'
 import type { Engine } from '../types/engine.ts'
 
 const works = perEngine(() => new Set<() => Promise<unknown>>())
+const ends = perEngine(() => ({ begun: false }))
 
 /** Has work done before an engine is closed, while it still answers all calls. */
 export function beforeEnd(e: Engine, work: () => Promise<unknown>) {
@@ -13,5 +14,9 @@ export function beforeEnd(e: Engine, work: () => Promise<unknown>) {
  * Lasts 2.5 seconds at most.
  */
 export async function endWork(e: Engine) {
+  inEngine(e, ends).begun = true
   await Promise.allSettled([...inEngine(e, works)].map((work) => work()))
 }
+
+/** Whether the engine is about to close: what stops from now on was stopped by that. */
+export const isEnding = (e: Engine) => inEngine(e, ends).begun
