@@ -10,6 +10,7 @@ const CHECK_MS = 1_000
 interface WatchOptions {
   onError(error: unknown): void
   waitMs?: number
+  mostWaitMs?: number
   skip?(path: string): boolean
 }
 
@@ -26,7 +27,7 @@ interface WatchOptions {
 export function watchFolder(
   folder: string,
   changed: (paths: string[] | undefined) => unknown,
-  { onError, waitMs = WAIT_MS, skip = () => false }: WatchOptions,
+  { onError, waitMs = WAIT_MS, mostWaitMs = MOST_WAIT_MS, skip = () => false }: WatchOptions,
 ): () => void {
   let endWatch: (() => void) | undefined
   let watched: string | undefined
@@ -42,7 +43,7 @@ export function watchFolder(
     if (!quiet) {
       quiet = setTimeout(tell, waitMs).unref()
       since = performance.now()
-    } else if (performance.now() - since < MOST_WAIT_MS) quiet.refresh()
+    } else if (performance.now() - since < mostWaitMs) quiet.refresh()
   }
 
   function tell() {

@@ -1,4 +1,4 @@
-import type { Handler } from 'hono'
+import type { Context, Handler } from 'hono'
 import type { EventBatch } from '#packages/contracts'
 import type { Events } from '#packages/events'
 import { Clock } from '#packages/store'
@@ -27,32 +27,52 @@ export function eventStream(events: Events): Handler {
     return message
   }
 
-  return (c) => {
-    let leave = () => {}
-    const body = new ReadableStream<Uint8Array>(
-      {
-        start(stream) {
-          const send = (message: Uint8Array) => {
-            if ((stream.desiredSize ?? 0) > 0) return stream.enqueue(message)
-            leave()
-            stream.close()
-          }
-          const unsubscribe = events.subscribe((batch) => send(messageOf(batch)))
-          const pings = setInterval(() => send(PING), PING_MS)
-          pings.unref()
-          leave = () => {
-            clearInterval(pings)
-            unsubscribe()
-          }
-          send(encoder.encode(`event: hello\ndata: ${JSON.stringify({ at: Clock.now() })}\n\n`))
-        },
-        cancel: () => leave(),
-      },
-      new ByteLengthQueuingStrategy({ highWaterMark: MOST_BEHIND }),
-    )
-    return c.body(body, 200, {
-      'content-type': 'text/event-stream',
-      'cache-control': 'no-cache',
+  return (c) =>
+    streamed(c, (send) => {
+      const unsubscribe = events.subscribe((batch) => send(messageOf(batch)))
+      send(encoder.encode(`event: hello\ndata: ${JSON.stringify({ at: Clock.now() })}\n\n`))
+      return unsubscribe
     })
-  }
+}
+
+/**
+ * An answer that goes on for as long as somebody listens, with a ping every 15 seconds. `begin` is
+ * handed what sends an event, and gives what ends it.
+ */
+export function streamed(
+  c: Context,
+  begin: (send: (event: Uint8Array | string) => void) => () => void,
+) {
+  let leave = () => {}
+  const body = new ReadableStream<Uint8Array>(
+    {
+      start(stream) {
+        let isOpen = true
+        const send = (event: Uint8Array | string) => {
+          if (!isOpen) return
+          const bytes = typeof event === 'string' ? encoder.encode(event) : event
+          if ((stream.desiredSize ?? 0) > 0) return stream.enqueue(bytes)
+          leave()
+          stream.close()
+        }
+        let end = () => {}
+        const pings = setInterval(() => send(PING), PING_MS)
+        pings.unref()
+        leave = () => {
+          isOpen = false
+          clearInterval(pings)
+          end()
+        }
+        end = begin(send)
+        // It may have been left while it began.
+        if (!isOpen) end()
+      },
+      cancel: () => leave(),
+    },
+    new ByteLengthQueuingStrategy({ highWaterMark: MOST_BEHIND }),
+  )
+  return c.body(body, 200, {
+    'content-type': 'text/event-stream',
+    'cache-control': 'no-cache',
+  })
 }

@@ -5,19 +5,21 @@ import { basename, extname, join } from 'node:path'
 const MOST = 999
 
 /**
- * Moves a folder or file into the trash under its own name, or with a number behind it. Across disks
- * it is copied, and deleted only once the copy is whole. Throws when it stays where it is.
+ * Moves a folder or file into the trash under its own name, or the one given, or with a number
+ * behind it, and answers where it lies now. Across disks it is copied, and deleted only once the
+ * copy is whole. Throws when it stays where it is.
  */
-export async function moveToTrash(path: string, trash: string): Promise<void> {
+export async function moveToTrash(path: string, trash: string, name = basename(path)) {
   await mkdir(trash, { recursive: true })
   const isFolder = (await lstat(path)).isDirectory()
-  const place = await freePlace(trash, basename(path), isFolder ? '' : extname(path))
+  const place = await freePlace(trash, name, isFolder ? '' : extname(name))
   try {
     await rename(path, place)
   } catch {
     await copyOut(path, place)
     await rm(path, { recursive: true, maxRetries: 5, retryDelay: 200 })
   }
+  return place
 }
 
 async function copyOut(path: string, place: string) {
