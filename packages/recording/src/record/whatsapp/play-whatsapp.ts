@@ -40,13 +40,14 @@ function playedSocket(number: number, { events, ask, pass }: PlayWhatsappOptions
   async function playEvents() {
     await setImmediate()
     let last = 0
-    for (const { request, value, since, played } of events(number)) {
+    for (const next of events(number)) {
+      const { request, value, since } = next
       if (isOver) return
-      await pass(since - last)
+      await pass(since - last, next)
       last = since
       if (isOver) return
       if (value.user) socket.user = value.user
-      played()
+      next.played()
       // Who begins to hear at an event misses it.
       for (const { event, hear } of [...hearers]) {
         if (event === request.event) await hear(value.event as never)
