@@ -1,13 +1,94 @@
-import { notBuilt } from './not-built.ts'
+import { randomBytes } from 'node:crypto'
+import { existsSync, lstatSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { platformWords } from '#packages/os'
+import { appKeyFile, ownKeyFile, sealedSecrets, writePrivate } from '#packages/store/light.ts'
 import type { SafeStorage } from './platform/types.ts'
 
 export type SecretsKey = { key: string } | { why: string }
 
-/** The key of a home’s secrets, made and sealed in its folder the first time; else why there is none. */
+/** These seal with a key that anybody can read. */
+const UNSAFE_BACKENDS = ['basic_text', 'unknown']
+
+const SHORTEST_KEY = 32
+
+/**
+ * The key of a home’s secrets, made and sealed in its folder the first time; else why there is none.
+ * A key that doesn’t open is never replaced, since secrets are sealed with it.
+ */
 export async function homeSecretsKey(
   folder: string,
   safeStorage: SafeStorage,
-  options: { platform?: string; random?(count: number): Buffer } = {},
+  options: { platform?: string; env?: NodeJS.ProcessEnv; random?(count: number): Buffer } = {},
 ): Promise<SecretsKey> {
-  return notBuilt('homeSecretsKey', folder, safeStorage, options)
+  const { platform = process.platform, env = process.env, random = randomBytes } = options
+  const refusal = (reason: string) => ({
+    why: `This ${platformWords(platform).computer} keeps no secrets for The Tessary: ${reason}`,
+  })
+  if (platform === 'darwin') return refusal('the Keychain keeps them.')
+  if (!(await safeStorage.canSeal().catch(() => false))) {
+    return refusal('it can’t seal one right now.')
+  }
+  if (platform === 'linux' && UNSAFE_BACKENDS.includes(backendOf(safeStorage))) {
+    return refusal('there’s no keyring to seal them with (GNOME Keyring or KWallet).')
+  }
+
+  const file = appKeyFile(folder)
+  try {
+    if (!fileOrLinkExists(file)) {
+      const key =
+        (await keyWithoutApp(folder, ownKeyFile({ platform, env }))) ??
+        random(32).toString('base64')
+      const sealed = await safeStorage.seal(key)
+      // Who asked at the same time may have been first, and then has the key that counts.
+      if (!fileOrLinkExists(file)) {
+        writePrivate(file, `${sealed}\n`)
+        return { key }
+      }
+    }
+  } catch {
+    return refusal('its key couldn’t be sealed.')
+  }
+
+  const key = await openKey(file, safeStorage).catch(() => '')
+  if (key.length >= SHORTEST_KEY) return { key }
+  return refusal(
+    `its key in ${file} won’t open under this account’s keyring, and is kept as it is.`,
+  )
+}
+
+function backendOf(safeStorage: SafeStorage) {
+  try {
+    return safeStorage.backend()
+  } catch {
+    return 'unknown'
+  }
+}
+
+async function openKey(file: string, safeStorage: SafeStorage) {
+  return safeStorage.open(readFileSync(file, 'utf8').trim())
+}
+
+/**
+ * The person’s own key, when it opens what this home’s engine has sealed without the app: another
+ * one would lose that. Throws when nobody can tell.
+ */
+async function keyWithoutApp(folder: string, ownKey: string) {
+  const file = join(folder, 'secrets.sealed')
+  if (!existsSync(file) || !existsSync(ownKey)) return undefined
+  const key = readFileSync(ownKey, 'utf8').trim()
+  const secrets = sealedSecrets(file, key)
+  for (const account of await secrets.accounts()) {
+    const opens = await secrets.get(account).then(
+      () => true,
+      () => false,
+    )
+    if (opens) return key
+  }
+  return undefined
+}
+
+/** A link that leads nowhere counts: what it led to may only be away. */
+function fileOrLinkExists(file: string) {
+  return lstatSync(file, { throwIfNoEntry: false }) !== undefined
 }
