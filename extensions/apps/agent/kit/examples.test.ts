@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict'
 import { cpSync } from 'node:fs'
 import { type TestContext, test } from 'node:test'
-import { z } from 'zod'
 import { declareAt, glyphProblem, inEngine, local, server } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import { assetPath } from '#packages/store'
@@ -23,14 +22,13 @@ async function start(t: TestContext, id: string, example: string) {
   const screen = await screenOf(folder, id)
   assert.deepEqual(screen, { ok: true, exports: ['Shelf', 'Side', 'default'] })
 
-  const { e, add } = await testApp(t)
+  const { e, add } = await testApp(t, assetPath('extensions/apps'))
   const mine = inEngine(e, () => local(e, { emit() {} }))
   const view = await mine.start(id, folder, id, declared.manifest)
   assert.deepEqual([view.state, view.left], ['on', []])
 
   const door = server(e, { token: 'a token', apps: [{ ...mine, id: 'mine' }] })
   return {
-    e,
     add,
     async press(name: string, input: object = {}) {
       const { data } = await e.dispatch(name, input, { origin: 'button', user: true })
@@ -55,11 +53,7 @@ test('Hello keeps greetings', async (t) => {
 })
 
 test('Pantry’s own agent puts in what was bought', async (t) => {
-  const { e, add, press, read } = await start(t, 'pantry', PANTRY)
-  add('apps.list_functions', ({ names }) => {
-    const functions = e.registry.list().filter(({ name }) => (names as string[]).includes(name))
-    return { data: functions.map((fn) => ({ ...fn, input: z.toJSONSchema(fn.input) })) }
-  })
+  const { add, press, read } = await start(t, 'pantry', PANTRY)
   const rice = { name: 'pantry.add_item', args: { name: 'Rice', amount: 'a bag' } }
   const answers = [{ calls: [{ id: 'c1', name: 'call', args: rice }] }, { text: 'Rice is in.' }]
   add('models.make_text', () => ({ data: answers.shift() }))

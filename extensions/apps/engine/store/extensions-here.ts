@@ -6,6 +6,11 @@ export function extensionHere(id: string): Identity | undefined {
   return apps().e.known.extensions.find((identity) => identity.id === id)
 }
 
+/** The id itself when there is no such extension. */
+export function nameHere(id: string): string {
+  return extensionHere(id)?.name ?? id
+}
+
 /** One that the person writes, and that can be pinned. */
 export function isOwn(id: string): boolean {
   return apps().e.known.local.includes(id)
