@@ -1,12 +1,48 @@
-import { notBuilt } from '../not-built.ts'
-import type { MakingRecord } from '../types/making.ts'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { isRecord, parseJson, present } from '#packages/contracts'
+import { writeAtomic } from '#packages/store'
+import { MAKING } from '../texts.ts'
+import type { MakingRecord, Milestone, TurnNote } from '../types/making.ts'
+import type { Seen } from '../types/seen.ts'
 
 /** What is kept of an extension’s making, from its folder; empty when it can’t be read. */
 export function recordIn(folder: string): MakingRecord {
-  return notBuilt('recordIn', folder)
+  const content = parseJson(textOf(folder))
+  if (!isRecord(content)) return { milestones: [], turns: [] }
+  const { milestones, turns, by, seen } = content
+  return present({
+    milestones: recordsIn(milestones) as unknown as Milestone[],
+    turns: recordsIn(turns) as unknown as TurnNote[],
+    by: isRecord(by) ? by : undefined,
+    seen: isSeen(seen) ? seen : undefined,
+  })
 }
 
 /** Reads the record anew, changes it and writes it whole: nothing comes in between. */
 export function changeRecord(folder: string, change: (record: MakingRecord) => void): MakingRecord {
-  return notBuilt('changeRecord', folder, change)
+  const record = recordIn(folder)
+  change(record)
+  writeAtomic(fileIn(folder), `${JSON.stringify(record, null, 1)}\n`)
+  return record
+}
+
+const fileIn = (folder: string) => join(folder, MAKING, 'making.json')
+
+function textOf(folder: string) {
+  try {
+    return readFileSync(fileIn(folder), 'utf8')
+  } catch {
+    return ''
+  }
+}
+
+function recordsIn(value: unknown) {
+  return Array.isArray(value) ? value.filter(isRecord) : []
+}
+
+function isSeen(value: unknown): value is Seen {
+  if (!isRecord(value)) return false
+  const { files, fns, pages, routes, reach } = value
+  return [files, fns, pages].every(isRecord) && Array.isArray(routes) && Array.isArray(reach)
 }

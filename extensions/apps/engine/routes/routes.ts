@@ -1,7 +1,18 @@
-import type { Door } from '#packages/engine'
-import { notBuilt } from '../not-built.ts'
+import { type Door, type Engine, inEngine } from '#packages/engine'
+import { mineOf } from '../mine/mine.ts'
+import { keepDoor } from '../pictures/door.ts'
+import { makingRoutes } from './making-routes.ts'
+import { mineRoutes } from './mine-routes.ts'
+import { storeRoutes } from './store-routes.ts'
 
 /** The window’s door to the store, the person’s own extensions and their making. */
-export function routes(door: Door): void {
-  notBuilt('routes', door)
+export function routes(door: Door, e: Engine) {
+  inEngine(e, () => keepDoor(door))
+  e.onStart('your own extensions', () => mineOf().start())
+
+  storeRoutes(door)
+  makingRoutes(door)
+  mineRoutes(door)
+  // Their own screens and routes, below "/mine".
+  inEngine(e, mineOf).run.routes(door)
 }

@@ -1,0 +1,27 @@
+import { basename } from 'node:path'
+import type { SteeringHandle } from '#packages/agent'
+import { perEngine } from '#packages/engine'
+import type { Piece } from '../types/seen.ts'
+
+/** A turn under way. */
+export interface LiveTurn {
+  folder: string
+  /** The extension’s id as the turn began. */
+  id: string
+  /** The turn’s number, from 1. */
+  n: number
+  run: string
+  /** When it began. */
+  at: number
+  steering: SteeringHandle
+  /** What it writes at the moment. */
+  writing?: Piece
+}
+
+/** By the extension’s folder: while one stands here, no other turn begins there. */
+export const liveTurns = perEngine(() => new Map<string, LiveTurn>())
+
+/** The session in which an extension is talked about. Its folder keeps its name for ever. */
+export function sessionOf(folder: string): string {
+  return `make-${basename(folder)}`
+}

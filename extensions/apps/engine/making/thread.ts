@@ -1,0 +1,94 @@
+import { present } from '#packages/contracts'
+import type { AssistantEntry, SessionEntry, UserEntry } from '#packages/sessions'
+import { apps } from '../bound.ts'
+import { wordsOf } from '../changes/words-of.ts'
+import type { MakingNow, MakingThread, Milestone, ThreadWords, TurnNote } from '../types/making.ts'
+import type { MineRow } from '../types/mine.ts'
+import type { Piece } from '../types/seen.ts'
+import { type LiveTurn, liveTurns, sessionOf } from './live-turns.ts'
+import { recordIn } from './record.ts'
+
+const STOPPED = 'Stopped. What it made so far stays.'
+const CUT_OFF = 'It stopped before the end.'
+const NOTHING_YET: Piece = { kind: 'extension', name: '' }
+
+/** What both sides said of an extension, and what came of it. */
+export function threadOf({ id, path }: Pick<MineRow, 'id' | 'path'>): MakingThread {
+  const { sessions } = apps().e
+  const session = sessionOf(path)
+  const live = liveTurns().get(path)
+  const { milestones, turns, by } = recordIn(path)
+  return present<MakingThread>({
+    id,
+    said: wordsIn(sessions.growing(session), live?.n),
+    milestones: milestones.map((milestone) => withPicture(id, milestone)),
+    making: live !== undefined,
+    now: live && nowOf(live),
+    ...(turns.length > 0 && totalsOf(turns)),
+    by,
+    ended: live ? undefined : endOf(turns, sessions.exchanges(session)),
+  })
+}
+
+/** The door’s path of an extension’s picture. */
+export function picturePath(id: string, n: number): string {
+  return `/apps/mine/${encodeURIComponent(id)}/shots/${n}.png`
+}
+
+function withPicture(id: string, milestone: Milestone) {
+  const { shot } = milestone
+  return shot === undefined ? milestone : { ...milestone, picture: picturePath(id, shot) }
+}
+
+/** `running` is the exchange whose answer isn’t whole yet. */
+function wordsIn(entries: readonly SessionEntry[], running: number | undefined): ThreadWords[] {
+  const exchanges = [...Map.groupBy(entries, ({ exchange }) => exchange)]
+  return exchanges
+    .sort(([one], [other]) => one - other)
+    .flatMap(([n, own]) => {
+      const users = own.filter((entry) => entry.kind === 'user')
+      const answers = n === running ? [] : own.filter((entry) => entry.kind === 'assistant')
+      return [
+        ...users.filter((entry) => !entry.steer && textOf(entry)).slice(0, 1),
+        ...users.filter((entry) => entry.steer && textOf(entry)),
+        ...answers.filter(textOf).slice(-1),
+      ].map(threadWords)
+    })
+}
+
+function threadWords(entry: UserEntry | AssistantEntry): ThreadWords {
+  const { id: key, kind, at, exchange: n } = entry
+  const words = { key, you: kind === 'user', text: textOf(entry), at, n }
+  if (kind !== 'user' || !entry.steer) return words
+  const { step, next } = entry.steer
+  return { ...words, steer: present({ step, next }) }
+}
+
+function textOf(entry: UserEntry | AssistantEntry) {
+  const screenText = entry.kind === 'user' ? entry.shown : undefined
+  return (screenText ?? entry.text ?? '').trim()
+}
+
+function nowOf({ n, writing = NOTHING_YET }: LiveTurn): MakingNow {
+  const { kind, name } = writing
+  const words = writing === NOTHING_YET ? 'Making it' : wordsOf('making', writing)
+  return { key: `now-${n}`, did: 'making', kind, name, words, at: apps().e.store.now(), n }
+}
+
+function totalsOf(turns: TurnNote[]) {
+  return {
+    took: turns.reduce((sum, { took }) => sum + took, 0),
+    spent: turns.reduce((sum, { spent }) => sum + spent, 0),
+    plan: turns.some(({ plan }) => plan),
+    who: turns.at(-1)?.who,
+  }
+}
+
+/** A turn that the engine’s end cut off left no note; `last` is the number of the last turn. */
+function endOf(turns: TurnNote[], last: number): MakingThread['ended'] {
+  const note = turns.at(-1)
+  if (last > (note?.n ?? 0)) return { n: last, how: 'failed', line: CUT_OFF }
+  if (!note || note.ended === 'reply') return undefined
+  const { n, ended: how, line = CUT_OFF } = note
+  return { n, how, line: how === 'stopped' ? STOPPED : line }
+}
