@@ -1,7 +1,29 @@
-import { notBuilt } from './not-built.ts'
+import { parseJson } from '#packages/contracts'
 import type { RunResult } from './types.ts'
 
+/** Last lines that tell nothing: where to read more, or that what stands above it failed. */
+const EMPTY_WORDS = /^(See|Run) '.* --help'|^Error: failed to start containers: /
+const LONGEST = 300
+
 /** What a program said last: the end of each line on a failure. */
-export function lastWords(result: RunResult): string {
-  return notBuilt('lastWords', result)
+export function lastWords({ code, stdout, stderr }: RunResult): string {
+  const lines = [...linesOf(stdout), ...linesOf(stderr)]
+  const last = lines.findLast((line) => !EMPTY_WORDS.test(line)) ?? lines.at(-1)
+  return last?.slice(0, LONGEST) ?? `it ended with ${code} and no word`
+}
+
+/** A line as people read it: without colours, and only the message of a program’s log line. */
+export function plainLine(line: string): string {
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: colours begin with one
+  const plain = line.replace(/\u001b\[[\d;]*[A-Za-z]/g, '').trim()
+  // What Colima and Lima print: time="…" level=info msg="starting colima"
+  const message = /^time=.* msg=("(?:[^"\\]|\\.)*"|\S+)/.exec(plain)?.[1]
+  return message === undefined ? plain : String(parseJson(message) ?? message)
+}
+
+function linesOf(output: string) {
+  return output
+    .split(/[\r\n]+/)
+    .map(plainLine)
+    .filter(Boolean)
 }

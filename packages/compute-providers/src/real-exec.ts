@@ -1,11 +1,84 @@
-import { notBuilt } from './not-built.ts'
+import { type ChildProcess, spawn } from 'node:child_process'
+import { cleanEnv } from '#packages/os'
 import type { RunOptions, RunResult } from './types.ts'
+
+/** How long output may still come when a program has ended but left a child that holds its pipes. */
+const REST_MS = 1000
 
 /** Runs an outside program with none of the engine’s own keys in its environment. It never throws. */
 export async function realExec(
   program: string,
   args: string[],
-  options?: RunOptions,
+  { env, onLine, timeout }: RunOptions = {},
 ): Promise<RunResult> {
-  return notBuilt('realExec', program, args, options)
+  let child: ChildProcess
+  try {
+    child = spawn(program, args, {
+      env: { ...cleanEnv(), ...env },
+      stdio: ['ignore', 'pipe', 'pipe'],
+    })
+  } catch (error) {
+    // An argument that no program can be given.
+    return { code: 127, stdout: '', stderr: (error as Error).message }
+  }
+
+  const stdout = outputOf(child.stdout, onLine)
+  const stderr = outputOf(child.stderr, onLine)
+  const limit = timeout === undefined ? undefined : setTimeout(() => child.kill(), timeout)
+  const end = await endOf(child)
+  clearTimeout(limit)
+
+  if (end instanceof Error) {
+    return { code: 127, stdout: stdout.text, stderr: stderr.text + end.message }
+  }
+  stdout.finish()
+  stderr.finish()
+  return { code: end ?? 1, stdout: stdout.text, stderr: stderr.text }
+}
+
+/** Its exit code, null when a signal ended it, or why it couldn’t start. */
+function endOf(child: ChildProcess): Promise<number | null | Error> {
+  return new Promise((resolve) => {
+    let rest: NodeJS.Timeout | undefined
+    child.on('error', (error) => {
+      // A signal that couldn’t be sent comes here too, while the program goes on.
+      if (child.pid === undefined) resolve(error)
+    })
+    child.on('exit', (code) => {
+      rest = setTimeout(() => {
+        child.stdout?.destroy()
+        child.stderr?.destroy()
+        resolve(code)
+      }, REST_MS)
+    })
+    child.on('close', (code) => {
+      clearTimeout(rest)
+      resolve(code)
+    })
+  })
+}
+
+/** Keeps all that a stream says, and tells its lines as soon as they are whole. */
+function outputOf(stream: ChildProcess['stdout'], onLine: RunOptions['onLine']) {
+  const output = { text: '', finish: () => tell([tail]) }
+  let tail = ''
+
+  function tell(lines: string[]) {
+    for (const line of lines.filter((line) => line.trim())) {
+      try {
+        onLine?.(line)
+      } catch {
+        // Whoever can’t take its progress mustn’t end the process that runs it.
+      }
+    }
+  }
+
+  stream?.setEncoding('utf8').on('data', (piece: string) => {
+    output.text += piece
+    if (!onLine) return
+    const lines = (tail + piece).split(/\r\n|\n|\r/)
+    tail = lines.pop() ?? ''
+    tell(lines)
+  })
+  return output
 }
