@@ -4,27 +4,10 @@ import { isCanvas, LAB_TOOLS, shownHere, toolSystem } from '../../catalogue/tool
 import { waysHere } from '../../catalogue/ways.ts'
 import { readShelf } from '../shelf/shelf-file.ts'
 import { lab } from '../state/lab.ts'
-import type { CatalogueTool, InventoryTool, WaysHere } from '../types/catalogue.ts'
+import type { CatalogueState, CatalogueTool, InventoryTool, WaysHere } from '../types/catalogue.ts'
 import { appNodeVersion, foundTools } from './found-tools.ts'
 import { installOf } from './install.ts'
 import { inventory } from './inventory.ts'
-
-/** A tool as Add a tool shows it. */
-export interface CatalogueState {
-  id: string
-  state: 'added' | 'found' | 'installing' | 'failed' | 'missing'
-  version: string
-  how?: string
-  where?: string
-  at?: number
-  via?: 'usual' | 'module'
-  /** It stands in Tools, and isn’t on this computer any more. */
-  gone?: true
-  ways?: WaysHere
-  /** How its last install ended, which didn’t add it. */
-  code?: number | null
-  why?: string
-}
 
 /** Every tool of the catalogue that this computer has or could have. */
 export async function catalogueStates(): Promise<CatalogueState[]> {

@@ -240,3 +240,20 @@ export interface InstallState {
   how?: string
   why?: string
 }
+
+/** A tool as Add a tool shows it. */
+export interface CatalogueState {
+  id: string
+  state: 'added' | 'found' | 'installing' | 'failed' | 'missing'
+  version: string
+  how?: string
+  where?: string
+  at?: number
+  via?: 'usual' | 'module'
+  /** It stands in Tools, and isn’t on this computer any more. */
+  gone?: true
+  ways?: WaysHere
+  /** How its last install ended, which didn’t add it. */
+  code?: number | null
+  why?: string
+}

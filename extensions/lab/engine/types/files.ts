@@ -40,6 +40,8 @@ export interface FileGo {
   cmd: string
   bad: BadLine | null
   made: MadeFile[]
+  /** The call that started it, where an automation did: its end raises nothing. */
+  run?: string
 }
 
 /** A file that runs, or the line that was typed for it. */

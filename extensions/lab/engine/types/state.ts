@@ -113,8 +113,8 @@ export interface LabHooks {
   openCards(): { alive: string[]; cards: string[] }
   /** Paths from Documents that changed; none when anything may have. */
   documentsChanged(paths: string[]): void
-  /** Tells the automations of an event. */
-  raise(event: string, item: Record<string, unknown>): void
+  /** Tells the automations of an event; of what their own work did, when `by` is a run of theirs, nothing. */
+  raise(event: string, item: Record<string, unknown>, by?: string): void
   /** Undefined lets an automation use the tool, or write in "documents"; else its call answers this. */
   approvedTool(run: string, tool: string): FunctionResult | undefined
   isAutomation(run: string): boolean

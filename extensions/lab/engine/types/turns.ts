@@ -1,5 +1,5 @@
 import type { AgentDef, HelperInput, RunnerKind } from '#packages/agent'
-import type { By, Caller } from '#packages/contracts'
+import type { By, Caller, Named } from '#packages/contracts'
 import type { LiveTurn } from './thread.ts'
 
 /** What the Lab’s agent is told of its experiment as a turn begins. */
@@ -41,6 +41,8 @@ export interface TurnAsk {
   chat?: string
   /** The line that the thread shows for a job’s end. */
   wake?: { shown: string }
+  /** The phone whose words these are: such a turn only reads, answers and shows cards. */
+  web?: Named
 }
 
 export interface TurnDone {

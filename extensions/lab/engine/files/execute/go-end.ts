@@ -66,7 +66,7 @@ function isLeft(name: string, own: string, settings?: FileSettings): boolean {
 }
 
 function raiseEnd(go: FileGo, exit: number | null, block?: BlockWords) {
-  const { path, name, tool, bad, made } = go
+  const { path, name, tool, bad, made, run } = go
   const printed = (block?.output ?? '')
     .split('\n')
     .filter((line) => line.trim())
@@ -83,9 +83,9 @@ function raiseEnd(go: FileGo, exit: number | null, block?: BlockWords) {
   }
   if (exit === 0) {
     const files = made.map(({ path, name, kind }) => ({ path, name, kind }))
-    hooks.raise('lab.file.ran', { ...item, made: files })
+    hooks.raise('lab.file.ran', { ...item, made: files }, run)
   } else {
     const error = bad?.words ?? printed.at(-1) ?? ''
-    hooks.raise('lab.file.failed', { ...item, line: bad?.line ?? null, error })
+    hooks.raise('lab.file.failed', { ...item, line: bad?.line ?? null, error }, run)
   }
 }

@@ -1,5 +1,6 @@
 import { mkdirSync } from 'node:fs'
 import { basename, dirname, join, relative } from 'node:path'
+import { present } from '#packages/contracts'
 import { wordsOf } from '../../play/session/block-words.ts'
 import { sendLine } from '../../play/session/lines.ts'
 import { playground } from '../../play/session/playground.ts'
@@ -25,13 +26,15 @@ import { refuseTaken } from './refuse-taken.ts'
 interface GoOptions extends ScreenSize {
   /** Seconds that a line on a card is waited for. */
   wait?: number
+  /** An automation’s call that runs it. */
+  run?: string
 }
 
 /** Runs a file with a tool: on the card "file:<tool>", or as a line on the tool’s own. */
 export async function goFile(
   tool: string,
   path: string,
-  { wait = 0, ...size }: GoOptions = {},
+  { wait = 0, run: call, ...size }: GoOptions = {},
 ): Promise<GoAnswer> {
   const { file, settings } = fileToRun(tool, path)
   const { at, rel, scratch } = file
@@ -47,7 +50,7 @@ export async function goFile(
 
   if (execute.includes('<out>')) mkdirSync(dirname(out), { recursive: true })
   const { cmd: words = '' } = execOf(settings, name, tool)
-  const go: FileGo = { path: rel, name, tool, cmd: words, bad: null, made: [] }
+  const go: FileGo = present({ path: rel, name, tool, cmd: words, bad: null, made: [], run: call })
   goes().set(goKey(tool), go)
   setCurrent(tool, rel)
 
@@ -85,7 +88,7 @@ export function goWords({ blocks }: PlayView): BlockWords | undefined {
 async function typeOnCard(
   tool: string,
   at: string,
-  { wait, ...size }: GoOptions,
+  { wait, ...size }: Omit<GoOptions, 'run'>,
 ): Promise<GoAnswer> {
   const line = consoleLine(tool, at)
   await openTool(tool, size)

@@ -1,0 +1,31 @@
+/** The events of the Lab that automations listen to, by their names. */
+export type LabEvent =
+  | 'lab.document.added'
+  | 'lab.document.changed'
+  | 'lab.file.ran'
+  | 'lab.file.failed'
+  | 'lab.answer.kept'
+  | 'lab.experiment.done'
+  | 'lab.kept'
+
+/** What an event tells, as a program reads it in `input.item`: the fields that `LAB_EVENTS` declares. */
+export interface LabEventItem {
+  /** Milliseconds; of a file, when it was last changed. */
+  at: number
+  [field: string]: unknown
+}
+
+/** A file of Documents, as its events tell of it. */
+export interface DocumentItem extends LabEventItem {
+  /** From the Lab’s home: "documents/…". */
+  path: string
+  /** Absolute. */
+  full: string
+  name: string
+  /** In lower case, without its dot. */
+  ext: string
+  /** The folder that holds it, from Documents; empty at the top. */
+  place: string
+  size: number
+  link: string
+}

@@ -1,0 +1,45 @@
+import type { By, FunctionContext } from '#packages/contracts'
+
+/** A task of the Lab that was added, with the call whose run stays open until it ends. */
+interface OpenWork {
+  ctx: Pick<FunctionContext, 'caller' | 'run'>
+  task: string
+}
+
+/** What the person, an agent or another app wants done, once `lab.task` has answered. */
+export interface LabWork extends OpenWork {
+  experiment: string
+  text: string
+  by?: By
+  /** Paths that the caller may read. */
+  files?: string[]
+}
+
+/** A message to the agent beside a tab. */
+export interface SideWork extends Omit<LabWork, 'experiment'> {
+  /** The tab’s address. */
+  at: string
+}
+
+/** A card’s step that runs again. */
+export interface AgainWork extends OpenWork {
+  experiment: string
+  /** The card’s number. */
+  n: number
+}
+
+/** Data that a question is about: only named, or to be brought in. */
+export type DataChip =
+  | string
+  | { name: string; origin?: string }
+  | { from: string; what?: unknown; as?: string; name?: string }
+
+/** What came in for a `DataChip`, as `lab.task` answers it. */
+export interface BroughtIn {
+  /** "shelf:data/<name>" for what is used where it lies; empty when nothing came. */
+  file: string
+  rows?: number
+  line: string
+  /** Why nothing came. */
+  failed?: string
+}
