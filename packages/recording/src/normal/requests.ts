@@ -17,7 +17,7 @@ export async function normaliseFetch(
   options: NormaliseOptions,
 ): Promise<FetchRequest> {
   const request = typeof input === 'object' && 'url' in input ? input : undefined
-  const url = new URL(request ? request.url : String(input))
+  const url = addressOf(input)
   const type =
     new Headers(init?.headers).get('content-type') ?? request?.headers.get('content-type')
   const media = type?.split(';')[0]?.trim()
@@ -32,6 +32,11 @@ export async function normaliseFetch(
     ...(media && { type: media }),
     ...(body !== undefined && { body }),
   }
+}
+
+/** The address that a fetch is asked for. Throws for what is none. */
+export function addressOf(input: string | URL | Request): URL {
+  return new URL(typeof input === 'object' && 'url' in input ? input.url : input)
 }
 
 function queryOf(params: URLSearchParams, options: NormaliseOptions): Record<string, unknown> {
