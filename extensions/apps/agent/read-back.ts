@@ -1,5 +1,13 @@
-import { notBuilt } from '../engine/not-built.ts'
-import type { Eyes } from '../engine/types/eyes.ts'
+import { basename } from 'node:path'
+import { type Declaration, declareAt } from '#packages/engine'
+import { linesOf } from '../engine/checks/lines-of.ts'
+import { lookOf } from '../engine/checks/look-of.ts'
+import { piecesLine, screenOf } from '../engine/checks/screen-of.ts'
+import { typesOf } from '../engine/checks/types-of.ts'
+import type { ScreenResult } from '../engine/types/check.ts'
+import type { Eyes, EyesAnswer } from '../engine/types/eyes.ts'
+import { declaredLines } from './declared-lines.ts'
+import { seenLines } from './seen-lines.ts'
 
 /** An extension as the engine reads it, with all that is to be mended, in lines. */
 export async function readBack(folder: string): Promise<string> {
@@ -11,5 +19,39 @@ export async function readBackSeen(
   folder: string,
   eyes?: Eyes,
 ): Promise<{ text: string; pictures: string[] }> {
-  return notBuilt('readBackSeen', folder, eyes)
+  const [declared, types, look] = await Promise.all([
+    declareAt(folder),
+    typesOf(folder),
+    lookOf(folder),
+  ])
+  const screen = await screenOf(folder, idIn(declared) || basename(folder))
+  const picture = screen?.ok ? await eyes?.see() : undefined
+
+  const checks = [
+    ...linesOf('Types', types, 'fine'),
+    ...(screen
+      ? [...screenLines(screen, picture), ...linesOf('Look', look, 'fine')]
+      : ['Screen: none yet (ui/index.tsx).']),
+  ]
+  const isNew = picture?.file !== undefined && !picture.old
+  return {
+    text: declaredLines(folder, declared, checks),
+    pictures: eyes?.sees && isNew ? [picture.file] : [],
+  }
+}
+
+function screenLines(screen: ScreenResult, picture?: EyesAnswer) {
+  const [first, ...errors] = linesOf('Screen', screen, 'bundles')
+  const { added, lines } = seenLines(picture)
+  return [
+    `${first}${added}`,
+    ...errors,
+    ...lines,
+    ...(screen.ok ? [`Its screen: ${piecesLine(screen.exports)}.`] : []),
+  ]
+}
+
+function idIn(declared: Declaration) {
+  const id = declared.ok && declared.manifest.identity?.id
+  return typeof id === 'string' ? id : ''
 }
