@@ -20,7 +20,17 @@ export interface MachineWindows {
 }
 
 export function machineWindows(): MachineWindows {
-  return notBuilt('machineWindows')
+  const doors = new Map<number, { machine: string; door: MachineDoor }>()
+  return {
+    opened: (window, machine, door) => void doors.set(window, { machine, door }),
+    closed: (window) => void doors.delete(window),
+    windowOf: (machine) => [...doors].find(([, open]) => open.machine === machine)?.[0],
+    engineFor(window, app) {
+      const open = doors.get(window)
+      return open ? { url: open.door.door, token: open.door.token } : app
+    },
+    isMachine: (window) => doors.has(window),
+  }
 }
 
 /** Asks the app’s engine for the door of one of its machines. */

@@ -12,7 +12,7 @@ export interface RingParts {
 
 /** Shows notifications, each of which brings the window to its place when it is clicked. */
 export function ringer(parts: RingParts): (body: unknown) => RingAnswer {
-  return notBuilt('ringer', parts)
+  return (body) => notBuilt('ringer', parts, body)
 }
 
 /** What the engine asked to be shown, in one line each; undefined without a title or a place. */

@@ -28,6 +28,8 @@ export interface Shell {
   locked: boolean
   /** None before the first port and during a switch. By `engine`. */
   engine?: RunningEngine
+  /** Ends the engine that was started last, for good, and waits for it. By `engine`. */
+  stopEngine?(): Promise<void>
   /** The app window. By `windows`. */
   window?: PlatformWindow
   /** A switch is under way, or the removal of the open home. By `homes`. */

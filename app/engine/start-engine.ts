@@ -1,7 +1,73 @@
-import { notBuilt } from '../not-built.ts'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Home } from '#packages/store/light.ts'
 import type { Shell } from '../shell.ts'
+import { launchEngine, type StartedEngine } from './engine-process.ts'
+import { engineEnvironment } from './environment.ts'
 
-/** Starts an engine for the open home, and again whenever it stops; answers its first address. */
-export async function startEngine(shell: Shell): Promise<string> {
-  return notBuilt('startEngine', shell)
+/** Before the next start of one that ended without a port. Each wait is twice the last. */
+const FIRST_WAIT_MS = 1000
+const LONGEST_WAIT_MS = 30_000
+
+/** Another engine may hold the home, and this one waits for it: a window is opened all the same. */
+const MOST_WAIT_MS = 5000
+
+/** Starts a home’s engine and waits for its address, but not so long that the person sees nothing. */
+export async function startEngineSoon(shell: Shell, home: Home): Promise<void> {
+  await Promise.race([startEngine(shell, home), wait(MOST_WAIT_MS, undefined, { ref: false })])
+}
+
+/**
+ * Starts an engine for a home, and again whenever it stops; answers its first address.
+ * `shell.stopEngine` ends it with all that would follow: what it says afterwards isn’t heard.
+ */
+export function startEngine(shell: Shell, home: Home): Promise<string> {
+  const address = Promise.withResolvers<string>()
+  let started: StartedEngine | undefined
+  let stopped = false
+  shell.stopEngine = async () => {
+    stopped = true
+    shell.engine = undefined
+    if (started && asksToEnd(started)) await started.exited
+  }
+
+  async function keepRunning() {
+    let waitMs = FIRST_WAIT_MS
+    while (!stopped && !shell.quitting) {
+      const env = await engineEnvironment(shell, home)
+      // The key of its secrets may have taken a while.
+      if (stopped || shell.quitting) return
+      let listened = false
+      started = launchEngine(shell, env, (port) => {
+        if (stopped || !started) return
+        listened = true
+        shell.engine = { url: `http://127.0.0.1:${port}`, process: started.process }
+        shell.window?.send('tessary:engine-moved')
+        address.resolve(shell.engine.url)
+      })
+
+      const code = await started.exited
+      started = undefined
+      if (stopped || shell.quitting) return
+      console.error(`engine stopped (${code}); starting it again`)
+      if (listened) {
+        waitMs = FIRST_WAIT_MS
+        continue
+      }
+      await wait(waitMs, undefined, { ref: false })
+      waitMs = Math.min(2 * waitMs, LONGEST_WAIT_MS)
+    }
+  }
+
+  keepRunning().catch(address.reject)
+  return address.promise
+}
+
+/** False when it can’t be asked: then nobody waits for it. */
+function asksToEnd({ process }: StartedEngine) {
+  try {
+    process.end()
+    return true
+  } catch {
+    return false
+  }
 }

@@ -1,7 +1,15 @@
-import { notBuilt } from '../not-built.ts'
 import type { Shell } from '../shell.ts'
 
-/** Sets the menu, and answers what pages ask but for homes, links and updates. */
+/** Answers what pages ask but for homes, links and updates. */
 export function answerWindows(shell: Shell): void {
-  notBuilt('answerWindows', shell)
+  const { platform, token, machineWindows } = shell
+
+  platform.handle('tessary:engine', ({ window }) =>
+    machineWindows.engineFor(
+      window,
+      shell.locked
+        ? { url: null, token: '', locked: true }
+        : { url: shell.engine?.url ?? null, token },
+    ),
+  )
 }

@@ -1,0 +1,47 @@
+import { join } from 'node:path'
+import { type Home, SECRETS_KEY, SECRETS_REFUSED } from '#packages/store/light.ts'
+import { placesOf } from '../places.ts'
+import { homeSecretsKey } from '../secrets-key.ts'
+import type { Shell } from '../shell.ts'
+
+/** The environment of a home’s engine: the shell’s own, less what is secret in it. */
+export async function engineEnvironment(
+  { platform, keys }: Pick<Shell, 'platform' | 'keys'>,
+  { folder }: Home,
+): Promise<NodeJS.ProcessEnv> {
+  const { system, packaged, safeStorage } = platform
+  const { root, child, tools } = placesOf(platform)
+
+  const env: NodeJS.ProcessEnv = {
+    ...platform.env,
+    TESSARY_VERSION: platform.env.TESSARY_VERSION || platform.version,
+    TESSARY_PORT: '0',
+    TESSARY_HOME: folder,
+    TESSARY_KEYCHAIN_SERVICE: keys.serviceOf?.(folder) ?? undefined,
+    TESSARY_INSTALLED_CHILD: child,
+  }
+  // The token goes over the port alone; the key is another one for each home.
+  for (const name of ['TESSARY_TOKEN', SECRETS_KEY, SECRETS_REFUSED]) delete env[name]
+
+  if (packaged) {
+    env.TESSARY_ROOT = root
+    env.TESSARY_PACKAGED = '1'
+    env.ESBUILD_BINARY_PATH = bundlerIn(root, platform)
+  }
+  if (system === 'darwin') return env
+  if (tools) {
+    env.TESSARY_TOOLS = tools
+    if (system === 'linux') env.TESSARY_WALL = join(tools, 'tessary-wall')
+  }
+  const options = { platform: system, env: platform.env }
+  const secretsKey = await homeSecretsKey(folder, safeStorage, options)
+  if ('key' in secretsKey) env[SECRETS_KEY] = secretsKey.key
+  else env[SECRETS_REFUSED] = secretsKey.why
+  return env
+}
+
+/** https://esbuild.github.io/getting-started/#download-a-build */
+function bundlerIn(root: string, { system, arch }: { system: string; arch: string }) {
+  const program = system === 'win32' ? 'esbuild.exe' : 'bin/esbuild'
+  return join(root, 'node_modules/@esbuild', `${system}-${arch}`, program)
+}

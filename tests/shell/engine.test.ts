@@ -1,0 +1,34 @@
+import assert from 'node:assert/strict'
+import { readFileSync } from 'node:fs'
+import { test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
+import { openShell } from './open-shell.ts'
+
+interface Door {
+  url: string
+  token: string
+}
+
+const statusOf = async ({ url, token }: Door) => {
+  const headers = { authorization: `Bearer ${token}` }
+  return (await fetch(`${url}/setup`, { headers })).status
+}
+
+test('an engine that is killed starts again, behind the same token at another address', async (t) => {
+  const shell = await openShell(t, { TESSARY_TOKEN: 'the shell was started with it' })
+  const door = await shell.ask<Door>('tessary:engine')
+  assert.match(door.token, /^[0-9a-f]{48}$/)
+  assert.equal(await statusOf(door), 200)
+
+  const { pid = 0 } = shell.engines[0] ?? {}
+  assert.doesNotMatch(readFileSync(`/proc/${pid}/environ`, 'utf8'), /TESSARY_TOKEN|[0-9a-f]{48}/)
+
+  process.kill(pid, 'SIGKILL')
+  const { sent } = shell.appWindow()
+  while (!sent.length) await wait(20)
+  assert.deepEqual(sent, [['tessary:engine-moved']])
+  const next = await shell.ask<Door>('tessary:engine')
+  assert.equal(next.token, door.token)
+  assert.notEqual(next.url, door.url)
+  assert.equal(await statusOf(next), 200)
+})

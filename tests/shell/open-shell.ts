@@ -1,0 +1,129 @@
+import { EventEmitter } from 'node:events'
+import { rmSync } from 'node:fs'
+import { homedir, tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import type { TestContext } from 'node:test'
+import type { Platform, PlatformEvents, PlatformSession } from '../../app/platform/types.ts'
+import { startShell } from '../../app/start-shell.ts'
+import { buildEngine } from '../../scripts/build-engine.ts'
+import { scratchHome } from '../scratch-home.ts'
+import { type ForkedEngine, forkEngine } from './fork-engine.ts'
+import { keyring } from './keyring.ts'
+import { type PlayedWindow, playedWindow } from './played-window.ts'
+
+const SESSION: PlatformSession = { serve() {}, setPermissions() {}, refuseDownloads() {} }
+
+/**
+ * The shell on a platform of real parts: its engines are processes, its keyring seals. In `env`
+ * `TESSARY_PROFILE` names the base home, a scratch one by default. `parts` take the place of the
+ * platform’s own.
+ */
+export async function openShell(
+  t: TestContext,
+  env: NodeJS.ProcessEnv = {},
+  parts: Partial<Platform> = {},
+) {
+  await buildEngine()
+  const base = env.TESSARY_PROFILE ?? scratchHome()
+  const events = new EventEmitter()
+  const channels = new Map<string, Parameters<Platform['handle']>[1]>()
+  const engines: ForkedEngine[] = []
+  const windows: PlayedWindow[] = []
+
+  const platform: Platform = {
+    system: process.platform,
+    arch: process.arch,
+    env: { PATH: process.env.PATH, XDG_CONFIG_HOME: dirname(base), TESSARY_PROFILE: base, ...env },
+    args: [],
+    packaged: false,
+    version: '0.1.0',
+    paths: {
+      user: homedir(),
+      desktop: join(homedir(), 'Desktop'),
+      temp: tmpdir(),
+      program: process.execPath,
+      resources: '',
+      shell: join(import.meta.dirname, '../../app'),
+    },
+    safeStorage: keyring(),
+    fetch,
+
+    whenReady: async () => {},
+    isReady: () => true,
+    on: (event, hear) => void events.on(event, hear),
+    setDataFolder() {},
+    lock: () => true,
+    setName() {},
+    setBadge() {},
+    setMenu() {},
+    claimLinks() {},
+    registerScheme() {},
+    relaunch() {},
+    quit: () => void events.emit('before-quit'),
+
+    fork(file, options) {
+      const engine = forkEngine(file, options.env)
+      engines.push(engine)
+      return engine
+    },
+    handle: (channel, answer) => void channels.set(channel, answer),
+    makeWindow(options) {
+      const window = playedWindow(windows.length + 1, options)
+      windows.push(window)
+      return window
+    },
+    session: () => SESSION,
+
+    pickPaths: async () => [],
+    pickSavePath: async () => undefined,
+    canNotify: () => false,
+    makeNotification: () => ({ on() {}, show() {} }),
+    thumbnail: async () => undefined,
+    shrinkPicture: async () => undefined,
+    trash: async (path) => rmSync(path, { recursive: true }),
+    openFolder: async () => {},
+    openOutside: async () => {},
+    share() {},
+    opensAtLogin: () => false,
+    setOpensAtLogin() {},
+    updater: () => Promise.reject(new Error('no updater here')),
+    ...parts,
+  }
+
+  const appWindow = () => {
+    const window = windows.findLast((window) => !window.isDestroyed() && !isOfMachine(window))
+    if (!window) throw new Error('the shell has no window')
+    return window
+  }
+  const quit = async () => {
+    events.emit('before-quit')
+    await Promise.all(engines.map((engine) => engine.stop()))
+  }
+  t.after(quit)
+  await startShell(platform)
+
+  return {
+    /** Speaks as the page of the app window. */
+    async ask<Answer>(channel: string, ...args: unknown[]): Promise<Answer> {
+      const answer = channels.get(channel)
+      if (!answer) throw new Error(`nobody answers ${channel}`)
+      const from = { window: appWindow().id, mainFrame: true }
+      return structuredClone(await answer(from, ...args)) as Answer
+    },
+    /** What the platform tells the shell. */
+    tell<Name extends keyof PlatformEvents>(
+      event: Name,
+      ...words: Parameters<PlatformEvents[Name]>
+    ) {
+      events.emit(event, ...words)
+    },
+    appWindow,
+    /** All that were started, in their order. */
+    engines,
+    quit,
+  }
+}
+
+function isOfMachine({ options }: PlayedWindow) {
+  return options.webPreferences.partition?.startsWith('persist:machine-')
+}
