@@ -40,7 +40,7 @@ export interface FileGo {
   cmd: string
   bad: BadLine | null
   made: MadeFile[]
-  /** The call that started it, where an automation did: its end raises nothing. */
+  /** The call that started it: an automation doesn’t hear of what it did itself. */
   run?: string
 }
 

@@ -43,3 +43,19 @@ export interface BroughtIn {
   /** Why nothing came. */
   failed?: string
 }
+
+/** What `lab.task` takes. */
+export interface LabTaskInput {
+  goal?: string | undefined
+  data?: DataChip[] | undefined
+  /** More data, only named. */
+  refs?: string[] | undefined
+  experiment?: string | undefined
+  files?: string[] | undefined
+  by?: By | undefined
+  /** The number of a card whose step runs again. */
+  again?: number | undefined
+  /** The tab that the message is said beside: a tool’s id, or any tab’s address. */
+  tool?: string | undefined
+  at?: string | undefined
+}

@@ -26,7 +26,7 @@ import { refuseTaken } from './refuse-taken.ts'
 interface GoOptions extends ScreenSize {
   /** Seconds that a line on a card is waited for. */
   wait?: number
-  /** An automation’s call that runs it. */
+  /** The call that runs it. */
   run?: string
 }
 
