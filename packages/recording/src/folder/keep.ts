@@ -1,4 +1,14 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { createHash, randomBytes } from 'node:crypto'
+import {
+  closeSync,
+  existsSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import { digest } from '../normal/digest.ts'
 import { FILES } from './entries.ts'
@@ -11,6 +21,32 @@ export function keep(dir: string, content: string | Uint8Array): string {
   mkdirSync(join(dir, FILES), { recursive: true })
   writeFileSync(file, content)
   return name
+}
+
+/** Keeps what comes in pieces, hashed on the way: models and videos don’t fit into memory. */
+export function keepPieces(dir: string) {
+  const hash = createHash('sha256')
+  mkdirSync(join(dir, FILES), { recursive: true })
+  // Named like all the others, so that what a crash leaves is cleared away with them.
+  const draft = join(dir, FILES, digest(randomBytes(32)))
+  const file = openSync(draft, 'wx')
+  return {
+    add(piece: Uint8Array) {
+      hash.update(piece)
+      writeFileSync(file, piece)
+    },
+    /** Answers the digest of all pieces. */
+    end(): string {
+      closeSync(file)
+      const name = hash.digest('hex')
+      renameSync(draft, join(dir, FILES, name))
+      return name
+    },
+    drop() {
+      closeSync(file)
+      rmSync(draft)
+    },
+  }
 }
 
 /** Throws for a name that is no digest: recordings are handed round, and it might be a path. */

@@ -1,12 +1,11 @@
-import { isUtf8 } from 'node:buffer'
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync } from 'node:fs'
 import { join } from 'node:path'
+import { keepFile } from '../normal/keep-file.ts'
 import { keyOf } from '../normal/key-of.ts'
 import { scrubText } from '../normal/scrub.ts'
 import { stabiliseText } from '../normal/stabilise.ts'
 import type { HelperTurn, NormaliseOptions, WrapperTurn } from '../types/index.ts'
 import { helperRequest } from './helper-request.ts'
-import { keep } from './keep.ts'
 
 export interface KeptTurnOptions {
   /** The flow’s folder, which takes the files that changed. */
@@ -30,8 +29,7 @@ export function keptTurn(
   for (const [path, name] of Object.entries(after ?? {})) {
     const blob = join(raw, 'blobs', name)
     if (before?.[path] === name || !existsSync(blob)) continue
-    const bytes = readFileSync(blob)
-    changed[path] = keep(dir, isUtf8(bytes) ? scrubText(bytes.toString(), options) : bytes)
+    changed[path] = keepFile(dir, blob, options)
   }
   const gone = after ? Object.keys(before ?? {}).filter((path) => !Object.hasOwn(after, path)) : []
 

@@ -48,6 +48,11 @@ export function replaceIds(text: string, wordFor: (id: Required<FoundId>) => str
   })
 }
 
+/** The text with another word for each UUID. */
+export function replaceUuids(text: string, wordFor: (uuid: string) => string): string {
+  return text.replace(UUID, wordFor)
+}
+
 /** In the order of the canonical text. */
 export function uuidsIn(value: unknown): string[] {
   return canonical(value).match(UUID) ?? []

@@ -1,69 +1,65 @@
 import type { Programs } from '#packages/engine'
 import type { FetchLike } from '#packages/store/light.ts'
-import { notBuilt } from '../not-built.ts'
-import type {
-  AskingPrograms,
-  FlowHead,
-  FlowSeams,
-  Mask,
-  PlayedWorld,
-  RecordedCall,
-} from '../types/index.ts'
-
-export interface RecorderOptions {
-  dir: string
-  flow: string
-  home: string
-  /** Read at each use, as in `NormaliseOptions`. */
-  secrets?: readonly string[]
-  /** The flow’s own file, below `root`. */
-  flowFile?: string
-  mask?: Mask
-  fence?(programs: Programs): AskingPrograms
-  world?: PlayedWorld
-  /** A hand-written world may stand for the real one. */
-  plays?: boolean
-  version?: string
-  /** The app’s own unless given. */
-  root?: string
-}
+import { emptyFolder } from '../folder/empty-folder.ts'
+import type { FlowHead, FlowSeams, RecordedCall } from '../types/index.ts'
+import { RecordRefused } from './record-refused.ts'
+import { type RecorderOptions, type RunningRecording, startRecording } from './start-recording.ts'
+import { whyNotReal } from './why-not-real.ts'
 
 /** Keeps what the engine exchanges with the world. It swaps nothing until `start`. */
 export class Recorder {
+  readonly #options: RecorderOptions
+  #recording: RunningRecording | undefined
+  #isOn = false
+
   constructor(options: RecorderOptions) {
-    notBuilt('Recorder', options)
+    this.#options = options
   }
 
   /** Throws `RecordRefused` when the world isn’t the real one, and touches nothing then. */
   start(seams: Partial<FlowSeams>): this {
-    return notBuilt('Recorder.start', seams)
+    if (this.#isOn) throw new Error('The recorder is on already')
+    const { dir, plays, world } = this.#options
+    const reasons = plays ? [] : whyNotReal(world)
+    if (reasons.length > 0) throw new RecordRefused(reasons)
+    emptyFolder(dir)
+    this.#recording = startRecording(this.#options, seams)
+    this.#isOn = true
+    return this
   }
 
   get fetch(): FetchLike {
-    return notBuilt('Recorder.fetch')
+    return this.#started.fetch
   }
 
   get programs(): Programs {
-    return notBuilt('Recorder.programs')
+    return this.#started.programs
   }
 
   /** The fenced programs beneath the mask, which nobody records. */
   get world(): Programs {
-    return notBuilt('Recorder.world')
+    return this.#started.world
   }
 
   /** What goes on, a line each. */
   get unfinished(): string[] {
-    return notBuilt('Recorder.unfinished')
+    return this.#started.exchanges.unfinished()
   }
 
   /** In the order in which they ended. */
   get calls(): RecordedCall[] {
-    return notBuilt('Recorder.calls')
+    return this.#started.exchanges.calls
   }
 
   /** Puts the seams back, then writes and seals the folder, all at once. */
   stop(): FlowHead {
-    return notBuilt('Recorder.stop')
+    if (!this.#isOn) throw new Error('The recorder isn’t on')
+    this.#isOn = false
+    return this.#started.stop()
+  }
+
+  get #started(): RunningRecording {
+    if (!this.#recording) throw new Error('The recorder isn’t on')
+    return this.#recording
   }
 }

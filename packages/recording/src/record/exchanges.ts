@@ -1,0 +1,96 @@
+import { present } from '#packages/contracts'
+import { keyOf } from '../normal/key-of.ts'
+import type { CallSeam, NormaliseOptions, Poll, RecordedCall } from '../types/index.ts'
+
+type CallOn<Seam extends CallSeam> = Extract<RecordedCall, { seam: Seam }>
+
+/** What is known at an exchange’s end; it took as long as it went on, unless that is given. */
+type Ending<Seam extends CallSeam> = Pick<CallOn<Seam>, 'answer'> & Partial<CallOn<Seam>>
+
+export interface Exchange<Seam extends CallSeam> {
+  /** Milliseconds since it began. */
+  ms(): number
+  /** `ending` is asked only while the recording goes on: afterwards nothing may be written. */
+  keep(ending: () => Ending<Seam>): void
+  /** At the recording’s end, if it still goes on then; it is lost when that answers nothing. */
+  whenCutOff(ending: () => Ending<Seam> | undefined): void
+  /** Whether the recording ended before it did. */
+  isLost(): boolean
+}
+
+/** What is known of an exchange as it begins. */
+type Beginning<Seam extends CallSeam> = Pick<CallOn<Seam>, 'who' | 'request'> & {
+  /** When it began, if not now. */
+  at?: number
+  poll?: Poll
+  /** Tells of it while it goes on. */
+  line?: string
+}
+
+interface Open {
+  line: string
+  cutOff?(): void
+}
+
+/** What every seam of a recording works with. */
+export interface Recording {
+  /** The flow’s folder. */
+  dir: string
+  options: NormaliseOptions
+  exchanges: Exchanges
+}
+
+export type Exchanges = ReturnType<typeof exchanges>
+
+/** Numbers exchanges as they begin, and keeps them as they end. `ms` is the recording’s stopwatch. */
+export function exchanges(ms: () => number) {
+  const calls: RecordedCall[] = []
+  /** By key, how many began. */
+  const turns = new Map<string, number>()
+  const open = new Map<number, Open>()
+  let next = 0
+  let isOver = false
+
+  return {
+    ms,
+    calls,
+
+    begin<Seam extends CallSeam>(
+      seam: Seam,
+      { who, request, at = ms(), poll, line }: Beginning<Seam>,
+    ): Exchange<Seam> {
+      const n = next++
+      const key = keyOf(request)
+      const turn = (turns.get(key) ?? 0) + 1
+      turns.set(key, turn)
+      if (line !== undefined) open.set(n, { line })
+
+      const keep = (ending: () => Ending<Seam> | undefined) => {
+        const took = ms() - at
+        const end = isOver ? undefined : ending()
+        open.delete(n)
+        if (!end) return
+        const call = { n, seam, who, account: null, request, key, turn, at, took, poll, ...end }
+        calls.push(present(call) as RecordedCall)
+      }
+      return {
+        ms: () => ms() - at,
+        keep,
+        whenCutOff(ending) {
+          const own = open.get(n)
+          if (own) own.cutOff = () => keep(ending)
+        },
+        isLost: () => isOver,
+      }
+    },
+
+    /** What goes on, a line each. */
+    unfinished: () => [...open.values()].map(({ line }) => line),
+
+    /** What goes on is cut off; whatever ends later is lost. */
+    end() {
+      for (const { cutOff } of [...open.values()]) cutOff?.()
+      isOver = true
+    },
+  }
+}
