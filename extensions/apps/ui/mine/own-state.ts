@@ -1,0 +1,34 @@
+import type { MineView } from '../../engine/types/mine.ts'
+import { sentence } from '../sentence.ts'
+
+export interface OwnState {
+  tone: 'ok' | 'bad' | 'dim' | 'info'
+  words: string
+}
+
+const RUNNING = {
+  on: { tone: 'ok', words: 'On' },
+  off: { tone: 'dim', words: 'Off' },
+  starting: { tone: 'info', words: 'Starting' },
+  stopped: { tone: 'bad', words: 'Stopped' },
+} as const
+
+/** How one of the person’s own stands, in a word or two. */
+export function stateOf(own: MineView): OwnState {
+  if (!own.on) return RUNNING.off
+  if (own.state === 'making') return { tone: 'dim', words: 'Nothing made yet' }
+  if (!own.reads) return { tone: 'bad', words: 'Doesn’t read' }
+  return RUNNING[own.running]
+}
+
+/** Why it stands so: what keeps it from reading or running, and what of it was left out. */
+export function reasonsOf({ broken, runLine, left, state }: MineView): string[] {
+  // Without a line of code nothing is broken.
+  const lines = [state === 'making' ? undefined : broken, runLine, ...left]
+  return lines.flatMap((line) => (line ? sentence(line) : []))
+}
+
+/** What it is called; until it has a name, what the person asked for. */
+export function nameOf({ name, asked, id }: MineView): string {
+  return name || asked || id
+}

@@ -1,0 +1,46 @@
+import { useLayoutEffect, useMemo, useRef } from 'react'
+import { Col, keepEnd, ReadOut, TurnList } from '#packages/parts/src/chat/index.ts'
+import { Pulse, took, usd } from '#packages/ui'
+import type { MakingThread } from '../../engine/types/making.ts'
+import { Turn } from './turn.tsx'
+import { turnsOf } from './turns.ts'
+
+/** What was said, what it grew by, one line a piece, and how it stands now. */
+export function ThreadView({ thread, name }: { thread: MakingThread; name: string }) {
+  const { now, ended } = thread
+  const turns = useMemo(() => turnsOf(thread), [thread])
+  const scroller = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => (scroller.current ? keepEnd(scroller.current) : undefined), [])
+  const costs = costWords(thread)
+  return (
+    <div className="c-thread" ref={scroller}>
+      <Col>
+        <TurnList turns={turns} draw={(turn) => <Turn turn={turn} name={name} />} />
+        {now && (
+          <p className="apps-now">
+            <Pulse>{now.words}</Pulse>
+          </p>
+        )}
+        {ended && (
+          <p className={ended.how === 'failed' ? 'apps-now k-wrong' : 'apps-now'}>{ended.line}</p>
+        )}
+        {costs && <p className="apps-costs">{costs}</p>}
+      </Col>
+      <ReadOut items={lastAnswer(thread)} />
+    </div>
+  )
+}
+
+/** Of all turns together. What a plan covers has no price of its own. */
+function costWords({ who, took: secs, spent, plan }: MakingThread): string {
+  if (secs === undefined) return ''
+  const price = plan && !spent ? undefined : `${usd(spent ?? 0)} in all`
+  return [who, took(secs), price].filter(Boolean).join(' · ')
+}
+
+function lastAnswer({ making, ended, said: words }: MakingThread) {
+  if (making) return []
+  if (ended) return [{ kind: 'failed' as const, anchor: `ended-${ended.n}`, line: ended.line }]
+  const answer = words.findLast(({ you }) => !you)
+  return answer ? [{ kind: 'reply' as const, anchor: answer.key, markdown: answer.text }] : []
+}
