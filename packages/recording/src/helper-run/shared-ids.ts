@@ -5,12 +5,11 @@ import { writeWhole } from './write-whole.ts'
 
 /**
  * Which id of this run stands for which of the recording. Player and wrappers each pair what they are
- * asked, and tell each other by the files of one folder.
+ * asked, and tell each other by the files of one folder, of which `own` is this process’s.
  */
-export function sharedIds(state: string) {
+export function sharedIds(state: string, own = `${process.pid}.json`) {
   const pairs = new IdPairs()
   const folder = join(state, 'ids')
-  const own = `${process.pid}.json`
   let seenMs: number | undefined
 
   function hearOthers() {

@@ -1,8 +1,25 @@
 import type { Run } from '#packages/contracts'
 import type { Programs } from '#packages/engine'
-import type { FetchLike } from '#packages/store/light.ts'
-import { notBuilt } from '../not-built.ts'
-import type { FlowBench, FlowHead, FlowSeams, RecordedCall } from '../types/index.ts'
+import { Clock, type FetchLike, Ids, Net } from '#packages/store/light.ts'
+import { seededIds } from '../folder/seeded-ids.ts'
+import { playWhatsApp } from '../record/whatsapp/play-whatsapp.ts'
+import type {
+  FlowBench,
+  FlowHead,
+  FlowSeams,
+  NormaliseOptions,
+  RecordedCall,
+} from '../types/index.ts'
+import { type HelperTaps, helperTaps } from './helper-taps.ts'
+import { openRecording } from './open-recording.ts'
+import { type Pace, pace } from './pace.ts'
+import { playedBench } from './play-bench.ts'
+import { playedEvents } from './play-events.ts'
+import { playedFetch } from './play-fetch.ts'
+import { type PlayKit, playKit } from './play-kit.ts'
+import { playedPrograms } from './play-programs.ts'
+import { playedNames } from './played-names.ts'
+import { recordedAnswers } from './recorded-answers.ts'
 import type { RecordingMiss } from './recording-miss.ts'
 
 export interface PlayerOptions {
@@ -29,42 +46,128 @@ export interface PlayEnd {
 
 /** Answers all that the engine asks of the world from a recording. */
 export class Player {
+  readonly head: FlowHead
+  readonly fetch: FetchLike
+  readonly programs: Programs
+  readonly bench: FlowBench
+  /** The engine’s own waits. */
+  readonly sleep: (ms: number) => Promise<void>
+
+  readonly #options: PlayerOptions
+  readonly #calls: RecordedCall[]
+  readonly #pace: Pace
+  readonly #kit: PlayKit
+  /** What puts each seam back. */
+  #undo: (() => void)[] = []
+  #helpers?: HelperTaps
+
   /** Throws when the folder doesn’t match its seal. */
   constructor(options: PlayerOptions) {
-    notBuilt('Player', options)
+    const { dir, home, runs = [], unsealed, factor = 1, play } = options
+    const { head, calls } = openRecording(dir, unsealed)
+    const time = pace({ calls, start: head.clock, factor, wait: play === 'wait' })
+    const names = playedNames()
+    const kit = playKit({
+      dir,
+      home,
+      options: normaliseOptions(options),
+      withIds: normaliseOptions(options, 'keep'),
+      answers: recordedAnswers(calls, time, names),
+      names,
+      pace: time,
+    })
+    this.#options = options
+    this.#calls = calls
+    this.#pace = time
+    this.#kit = kit
+    this.head = head
+    this.fetch = playedFetch(kit)
+    this.programs = playedPrograms(kit)
+    this.bench = playedBench(kit, runs)
+    this.sleep = time.sleep
   }
 
-  get head(): FlowHead {
-    return notBuilt('Player.head')
-  }
-
+  /** Takes the place of the world. A start that fails leaves every seam as it was. */
   start(seams: Partial<FlowSeams>): this {
-    return notBuilt('Player.start', seams)
+    if (this.#undo.length > 0) throw new Error('The player is on already')
+    try {
+      this.#swap(seams)
+    } catch (error) {
+      this.#putBack()
+      throw error
+    }
+    return this
   }
 
-  get fetch(): FetchLike {
-    return notBuilt('Player.fetch')
+  #swap({ bench, whatsapp, helpers = [] }: Partial<FlowSeams>) {
+    const { dir, home, factor = 1, play } = this.#options
+    const swap = <Source>(use: (source: Source | null) => void, source: Source) => {
+      this.#undo.push(() => use(null))
+      use(source)
+    }
+    swap(Net.use, this.fetch)
+    swap(Clock.use, this.#pace.clock)
+    swap(Ids.use, seededIds(this.head.ids))
+    if (this.head.zone !== undefined) {
+      const { TZ } = process.env
+      swap((zone) => setZone(zone ?? TZ), this.head.zone)
+    }
+    if (bench) swap((runs) => bench.use(runs), this.bench)
+    if (whatsapp) {
+      swap((load) => whatsapp.use(load), playWhatsApp(playedEvents(this.#kit, this.#calls)))
+    }
+    if (helpers.length === 0) return
+
+    const taps = helperTaps({
+      recording: dir,
+      home,
+      factor,
+      wait: play === 'wait',
+      calls: this.#calls,
+      pace: this.#pace,
+    })
+    this.#helpers = taps
+    this.#kit.names.shareIn(taps.state)
+    for (const seam of helpers) swap((tap) => seam.use(tap), taps.tap(seam.helper))
   }
 
-  get programs(): Programs {
-    return notBuilt('Player.programs')
-  }
-
-  get bench(): FlowBench {
-    return notBuilt('Player.bench')
-  }
-
-  /** The engine’s own waits. */
-  get sleep(): (ms: number) => Promise<void> {
-    return notBuilt('Player.sleep')
-  }
-
+  /** Those of helpers come last. */
   get misses(): RecordingMiss[] {
-    return notBuilt('Player.misses')
+    return [...this.#kit.answers.misses, ...(this.#helpers?.misses() ?? [])]
   }
 
   /** Puts the seams back; then throws the first miss, unless `quiet`. */
-  stop(options: { quiet?: boolean } = {}): PlayEnd {
-    return notBuilt('Player.stop', options)
+  stop({ quiet = false }: { quiet?: boolean } = {}): PlayEnd {
+    const { misses } = this
+    this.#putBack()
+    const [first] = misses
+    if (first && !quiet) throw first
+    const { answers } = this.#kit
+    return { misses, unplayed: answers.unplayed(), again: answers.again() }
   }
+
+  #putBack() {
+    for (const putBack of this.#undo.toReversed()) putBack()
+    this.#undo = []
+    this.#pace.stop()
+    this.#helpers?.remove()
+    this.#helpers = undefined
+  }
+}
+
+/** A record of its own: secrets are asked for anew at each use. */
+function normaliseOptions(options: PlayerOptions, ids?: 'keep'): NormaliseOptions {
+  return {
+    home: options.home,
+    ids,
+    get secrets() {
+      return options.secrets
+    },
+  }
+}
+
+/** Counts at once, for every date. */
+function setZone(zone: string | undefined) {
+  if (zone === undefined) delete process.env.TZ
+  else process.env.TZ = zone
 }

@@ -1,5 +1,9 @@
-import { notBuilt } from '../not-built.ts'
+import { isPlain } from '../normal/canonical.ts'
 import type { CallSeam, Difference } from '../types/index.ts'
+
+const MOST_DIFFERENCES = 6
+const MOST_ARGUMENTS = 160
+const MOST_VALUE = 120
 
 export interface Miss {
   seam: CallSeam
@@ -28,6 +32,32 @@ export class RecordingMiss extends Error {
   }
 }
 
-function missWords(miss: Miss): string {
-  return notBuilt('missWords', miss)
+function missWords({ seam, request, nearest, diff, detail }: Miss): string {
+  return `Not in the recording (${seam}): ${detail ?? askedWords(seam, request)}${ending(nearest, diff)}`
+}
+
+function ending(nearest: unknown, diff: Difference[]): string {
+  if (nearest === undefined) return ' — nothing like it was recorded'
+  if (diff.length === 0) return ' — asked more often than it was recorded'
+  const places = diff
+    .slice(0, MOST_DIFFERENCES)
+    .map(({ path, recorded, now }) => `${path}: was ${short(recorded)}, now ${short(now)}`)
+  return ` — the nearest recorded differs at ${places.join('; ')}`
+}
+
+function askedWords(seam: CallSeam, request: unknown): string {
+  if (!isPlain(request)) return short(request)
+  const { method, host, path, cmd, args, kind, experiment } = request
+  if (seam === 'fetch') return `${method} ${host}${path}`
+  if (seam === 'bench') return `${kind} in ${experiment}`
+  if ((seam === 'exec' || seam === 'spawn') && Array.isArray(args)) {
+    return `${cmd} ${args.join(' ')}`.slice(0, MOST_ARGUMENTS)
+  }
+  return short(request)
+}
+
+/** A value in one short line; also what a wrapper tells of a line. */
+export function short(value: unknown): string {
+  const json = JSON.stringify(value) ?? 'nothing'
+  return json.length > MOST_VALUE ? `${json.slice(0, MOST_VALUE - 3)}…` : json
 }

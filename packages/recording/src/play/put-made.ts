@@ -1,0 +1,53 @@
+import { isUtf8 } from 'node:buffer'
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { keptBytes } from '../folder/keep.ts'
+import { isPlain } from '../normal/canonical.ts'
+import { safePlace } from '../normal/safe-place.ts'
+
+export interface PutMadeOptions {
+  /** The recording’s folder. */
+  dir: string
+  home: string
+  /** A recorded text as this run has it. */
+  textBack(text: string): string
+}
+
+/**
+ * Puts the files back that a program or a run made; `made` names the kept ones by their paths. A
+ * recording may be anybody’s: when one lies anywhere but in the home, the work folder or the temporary
+ * one, nothing is written, and its path is the answer.
+ */
+export function putMade(
+  made: Record<string, string> | undefined,
+  { dir, home, textBack }: PutMadeOptions,
+): string | undefined {
+  const folders = [home, workFolder(home), tmpdir()]
+  const files: { place: string; digest: string }[] = []
+  for (const [path, digest] of Object.entries(made ?? {})) {
+    const place = safePlace(textBack(path), folders)
+    if (!place) return path
+    files.push({ place, digest })
+  }
+  for (const { place, digest } of files) {
+    const bytes = keptBytes(dir, digest)
+    mkdirSync(dirname(place), { recursive: true })
+    // Another file may share the old one’s bytes by a second name.
+    rmSync(place, { force: true })
+    writeFileSync(place, isUtf8(bytes) ? textBack(bytes.toString()) : bytes)
+  }
+  return undefined
+}
+
+/** Where the person’s work lies: the home’s settings may name another folder. */
+function workFolder(home: string): string {
+  try {
+    const settings: unknown = JSON.parse(readFileSync(join(home, 'settings.json'), 'utf8'))
+    const picked = isPlain(settings) && settings['paths.work']
+    if (typeof picked === 'string' && picked) return picked
+  } catch {
+    // A new home has none.
+  }
+  return join(home, 'work')
+}
