@@ -11,6 +11,7 @@ import {
 import { homedir } from 'node:os'
 import { basename, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { platformWords } from '#packages/os'
 import { idFor } from './home-id.ts'
 import {
   checkPasscode,
@@ -26,6 +27,8 @@ import { keychainServiceOf } from './keychain-service.ts'
 import { scratchFolder } from './scratch-folder.ts'
 import { Clock } from './seams.ts'
 import type { HomeKeys } from './types.ts'
+
+const NOT_HERE = `That home is not on this ${platformWords().computer}.`
 
 /** The first home’s folder, not made yet, and keys kept in memory by service and account. */
 function computer(t: TestContext) {
@@ -260,7 +263,7 @@ test('what can’t be done is refused, and changes nothing', async (t) => {
   for (const [refused, message] of [
     [makeHome(base, { name: ' \n' }, keys), 'A home needs a name.'],
     [nameHome(base, 'work', { name: '' }, keys), 'A home needs a name.'],
-    [nameHome(base, 'nope', { name: 'x' }, keys), 'That home is not on this Mac.'],
+    [nameHome(base, 'nope', { name: 'x' }, keys), NOT_HERE],
     [
       nameHome(base, 'work', { picture: join(folder, 'me.svg') }, keys),
       'A home’s picture is a PNG, JPEG, WebP, GIF or HEIC.',
@@ -273,7 +276,7 @@ test('what can’t be done is refused, and changes nothing', async (t) => {
     [setPasscode(base, 'work', '1'.repeat(65), keys), 'A passcode is at most 64 characters.'],
     [remove('default', 'work'), 'The first home can’t be removed. It can be renamed.'],
     [remove('work', 'work'), 'Switch to another home before removing this one.'],
-    [remove('nope', 'default'), 'That home is not on this Mac.'],
+    [remove('nope', 'default'), NOT_HERE],
   ] as const) {
     await assert.rejects(refused, { message })
   }

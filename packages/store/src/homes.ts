@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { badInput, missing, TessaryError } from '#packages/contracts'
+import { platformWords } from '#packages/os'
 import { BASE_ID, idFor } from './home-id.ts'
 import { dropPictures, keepPicture } from './home-picture.ts'
 import {
@@ -249,7 +250,7 @@ function cleanName(name: string) {
 }
 
 function notHere() {
-  return missing('That home is not on this Mac.')
+  return missing(`That home is not on this ${platformWords().computer}.`)
 }
 
 function conflict(line: string) {
