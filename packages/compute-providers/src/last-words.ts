@@ -1,4 +1,4 @@
-import { parseJson } from '#packages/contracts'
+import { parseJson, TessaryError } from '#packages/contracts'
 import type { RunResult } from './types.ts'
 
 /** Last lines that tell nothing: where to read more, or that what stands above it failed. */
@@ -10,6 +10,11 @@ export function lastWords({ code, stdout, stderr }: RunResult): string {
   const lines = [...linesOf(stdout), ...linesOf(stderr)]
   const last = lines.findLast((line) => !EMPTY_WORDS.test(line)) ?? lines.at(-1)
   return last?.slice(0, LONGEST) ?? `it ended with ${code} and no word`
+}
+
+/** What couldn’t be done, and what the program that failed said of it. */
+export function failure(line: string, result: RunResult): TessaryError {
+  return new TessaryError(`${line}: ${lastWords(result)}`, { status: 502 })
 }
 
 /** A line as people read it: without colours, and only the message of a program’s log line. */
