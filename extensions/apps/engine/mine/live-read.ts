@@ -1,8 +1,17 @@
 import { messageOf } from '#packages/contracts'
-import { type Declaration, declareAt, perEngine, readOf, versionOf } from '#packages/engine'
+import {
+  codeHash,
+  type Declaration,
+  declareAt,
+  perEngine,
+  readOf,
+  versionOf,
+} from '#packages/engine'
 import type { Manifest } from '#packages/extension-sdk/src/types.ts'
 import { apps } from '../bound.ts'
 import type { MineRow } from '../types/mine.ts'
+import { ownTops } from './own-tops.ts'
+import { hasBegun } from './rows.ts'
 
 /** What is known of a folder while the engine runs. */
 export interface LiveRead {
@@ -15,6 +24,8 @@ export interface LiveRead {
   changed: string[]
   gone: string[]
   reloading: boolean
+  /** Its code, as it was just before it was read. */
+  code?: string
   hash?: string
   version?: string
   reloadedAt?: number
@@ -22,6 +33,7 @@ export interface LiveRead {
 
 export interface FolderRead {
   declared: Declaration
+  code?: string
   hash?: string
   version?: string
 }
@@ -44,18 +56,25 @@ export function forgetLive(path: string) {
 export async function readFolder({ id, path }: Pick<MineRow, 'id' | 'path'>): Promise<FolderRead> {
   const { log } = apps().e
   try {
+    const code = await codeNow(path)
     const [declared, version] = await Promise.all([declareAt(path, { id, log }), versionOf(path)])
     const hash = declared.ok ? await readOf(path, declared.manifest) : undefined
-    return { declared, hash, version }
+    return { declared, code, hash, version }
   } catch (error) {
     return { declared: { ok: false, line: messageOf(error) } }
   }
 }
 
+/** Changes with each save; undefined for a folder that may be no extension’s at all. */
+export async function codeNow(path: string): Promise<string | undefined> {
+  return hasBegun({ path }) ? codeHash(path, ownTops(liveAt(path).manifest)) : undefined
+}
+
 /** Keeps a read, with what its functions say otherwise than at the good read before. */
-export function keepRead(path: string, { declared, hash, version }: FolderRead) {
+export function keepRead(path: string, { declared, code, hash, version }: FolderRead) {
   const live = liveAt(path)
-  Object.assign(live, { hash, version, reloadedAt: apps().e.store.now(), changed: [], gone: [] })
+  const reloadedAt = apps().e.store.now()
+  Object.assign(live, { code, hash, version, reloadedAt, changed: [], gone: [] })
   if (!declared.ok) {
     live.manifest = undefined
     live.line = declared.line

@@ -37,7 +37,7 @@ const PICK = 'Pick the place you write it in.'
  */
 export const mineOf = perEngine((e): Mine => {
   const run = local(e)
-  const { reload, take, watch, unwatch, isClosed, onRead, close } = reads(run)
+  const { reload, catchUp, take, watch, unwatch, isClosed, onRead, close } = reads(run)
   const { rename, named } = renames(run, reload)
   let started: Promise<void> | undefined
 
@@ -160,6 +160,11 @@ export const mineOf = perEngine((e): Mine => {
     },
     off,
     reload: readAgain,
+    async catchUp(id) {
+      const { path } = rowOf(id)
+      await catchUp(path)
+      return viewAt(path, id)
+    },
     rename: async (id, to) => viewAt(await rename(id, to), id),
     named: async (id) => viewAt(await named(id), id),
     at: rowAt,

@@ -6,7 +6,7 @@ import type { MineRow, ReadListener } from '../types/mine.ts'
 import { freeId } from './free-id.ts'
 import { declaredId, declaredName } from './ids.ts'
 import { syncKnown } from './known.ts'
-import { type FolderRead, keepRead, liveAt, readFolder } from './live-read.ts'
+import { codeNow, type FolderRead, keepRead, liveAt, readFolder } from './live-read.ts'
 import { onePass } from './one-pass.ts'
 import { changeRow, rowAt } from './rows.ts'
 import { watches } from './watches.ts'
@@ -21,7 +21,7 @@ import { watches } from './watches.ts'
 export function reads(run: LocalExtensions) {
   const { e } = apps()
   const listeners = new Set<ReadListener>()
-  const watching = watches(reload)
+  const watching = watches(catchUp)
   const inPasses = onePass(readOnce)
   let closed = false
 
@@ -29,6 +29,18 @@ export function reads(run: LocalExtensions) {
 
   async function reload(path: string) {
     if (!closed) await inPasses(path)
+  }
+
+  /** Reads a folder again unless it runs as it was saved last: a second start would end its work. */
+  async function catchUp(path: string) {
+    if (!(await isCurrent(path))) await reload(path)
+  }
+
+  async function isCurrent(path: string) {
+    const row = rowNow(path)
+    const { code, manifest, reloading } = liveAt(path)
+    if (!row || !code || !manifest || reloading || run.view(row.id).state !== 'on') return false
+    return (await codeNow(path).catch(() => undefined)) === code
   }
 
   async function readOnce(path: string) {
@@ -105,6 +117,7 @@ export function reads(run: LocalExtensions) {
 
   return {
     reload,
+    catchUp,
     take,
     watch: watching.watch,
     unwatch: watching.unwatch,

@@ -108,6 +108,8 @@ export interface Mine {
   off(id: string): Promise<MineView>
   /** Reads it again now. */
   reload(id: string): Promise<MineView>
+  /** The same, unless it runs as it was saved last. */
+  catchUp(id: string): Promise<MineView>
   /** Gives it the id, or without one the id that its `pin` suggests; its code follows. */
   rename(id: string, to?: string): Promise<MineView>
   /** After a turn: its id follows the name that it gave itself, unless the id is settled. */
