@@ -1,6 +1,9 @@
 import { basename } from 'node:path'
 import type { SteeringHandle } from '#packages/agent'
+import type { inTurn } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
+import { mineOf } from '../mine/mine.ts'
+import type { MineRow } from '../types/mine.ts'
 import type { Piece } from '../types/seen.ts'
 
 /** A turn under way. */
@@ -16,6 +19,8 @@ export interface LiveTurn {
   steering: SteeringHandle
   /** What it writes at the moment. */
   writing?: Piece
+  /** Takes in what the folder shows, one read after another. */
+  reads: ReturnType<typeof inTurn>
 }
 
 /** By the extension’s folder: while one stands here, no other turn begins there. */
@@ -24,4 +29,9 @@ export const liveTurns = perEngine(() => new Map<string, LiveTurn>())
 /** The session in which an extension is talked about. Its folder keeps its name for ever. */
 export function sessionOf(folder: string): string {
   return `make-${basename(folder)}`
+}
+
+/** The extension of a turn, whose id may have changed since it began. Throws 404 when it is gone. */
+export function rowNow({ folder, id }: Pick<LiveTurn, 'folder' | 'id'>): MineRow {
+  return mineOf().at(folder) ?? mineOf().row(id)
 }

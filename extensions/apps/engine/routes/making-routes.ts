@@ -1,8 +1,36 @@
-import type { Door } from '#packages/engine'
-import { threadOf } from '../making/thread.ts'
-import { mineOf } from '../mine/mine.ts'
+import { bodyOf, type Door } from '#packages/engine'
+import { apps } from '../bound.ts'
+import { makingOf } from '../making/making.ts'
+import { textIn } from './text-in.ts'
+import { workerAsked } from './worker-asked.ts'
 
 /** Making an extension by talking. */
 export function makingRoutes(door: Door) {
-  door.get('/apps/mine/:id/thread', (c) => c.json(threadOf(mineOf().row(c.req.param('id')))))
+  door.get('/apps/making/picks', async (c) => c.json(await makingOf().picks()))
+
+  door.post('/apps/mine/new', async (c) => {
+    const body = await bodyOf(c)
+    return c.json(await makingOf().start(textIn(body.words), byIn(body)))
+  })
+
+  door.get('/apps/mine/:id/thread', (c) => c.json(makingOf().thread(c.req.param('id'))))
+
+  door.post('/apps/mine/:id/say', async (c) => {
+    const body = await bodyOf(c)
+    return c.json(await makingOf().say(c.req.param('id'), textIn(body.words), byIn(body)))
+  })
+
+  door.post('/apps/mine/:id/stop', async (c) => {
+    return c.json({ ok: await makingOf().stop(c.req.param('id')) })
+  })
+
+  door.post('/apps/mine/:id/look', async (c) => c.json(await makingOf().look(c.req.param('id'))))
+}
+
+function byIn(body: Record<string, unknown>) {
+  const helpers = apps().e.models.who.helpers()
+  return workerAsked(
+    body,
+    helpers.map(({ id }) => id),
+  )
 }

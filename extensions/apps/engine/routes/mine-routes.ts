@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { missing } from '#packages/contracts'
 import { bodyOf, type Door } from '#packages/engine'
+import { makingOf } from '../making/making.ts'
 import { mineOf } from '../mine/mine.ts'
 import { shotFile } from '../pictures/shots.ts'
 import { textIn } from './text-in.ts'
@@ -15,8 +16,10 @@ export function mineRoutes(door: Door) {
   })
 
   door.post('/apps/mine/remove', async (c) => {
-    const { id } = await bodyOf(c)
-    return c.json(await mineOf().remove(textIn(id)))
+    const id = textIn((await bodyOf(c)).id)
+    // Once it is gone, nobody could stop what is being made in it.
+    if (makingOf().making(id)) await makingOf().stop(id)
+    return c.json(await mineOf().remove(id))
   })
 
   door.get('/apps/mine/:id', (c) => c.json(mineOf().get(c.req.param('id'))))

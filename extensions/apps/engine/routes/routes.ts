@@ -1,5 +1,6 @@
 import { type Door, type Engine, inEngine } from '#packages/engine'
 import { mineOf } from '../mine/mine.ts'
+import { sweepChrome } from '../pictures/chrome.ts'
 import { keepDoor } from '../pictures/door.ts'
 import { makingRoutes } from './making-routes.ts'
 import { mineRoutes } from './mine-routes.ts'
@@ -9,6 +10,7 @@ import { storeRoutes } from './store-routes.ts'
 export function routes(door: Door, e: Engine) {
   inEngine(e, () => keepDoor(door))
   e.onStart('your own extensions', () => mineOf().start())
+  e.onStart('clearing up after pictures', sweepChrome)
 
   storeRoutes(door)
   makingRoutes(door)

@@ -1,0 +1,10 @@
+import { mineOf } from '../mine/mine.ts'
+import { engineAnswer } from '../pictures/engine-answer.ts'
+import { look } from '../pictures/look.ts'
+import type { LookResult } from '../types/look.ts'
+
+/** Takes a picture of an extension’s screen, over its routes as they were saved last. */
+export async function lookNow(id: string): Promise<LookResult> {
+  const { id: now, path, name } = await mineOf().catchUp(id)
+  return look({ dir: path, id: now, name: name || 'Being made', answer: engineAnswer(now) })
+}
