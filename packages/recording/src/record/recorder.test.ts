@@ -30,6 +30,15 @@ function scratch(t: TestContext): string {
   return dir
 }
 
+function bodyOf(pieces: Uint8Array<ArrayBuffer>[]) {
+  return new ReadableStream({
+    start(out) {
+      for (const piece of pieces) out.enqueue(piece)
+      out.close()
+    },
+  })
+}
+
 /** A recorder on a hand-written world. */
 function recording(t: TestContext, world: PlayedWorld, seams: Partial<FlowSeams> = {}) {
   const dir = scratch(t)
@@ -61,7 +70,7 @@ test('requests are kept as they were answered, in the order in which they began'
       const lines = ['data: é 1\n\n', 'data: "usage" "cost":0.5\n\n'].map((line) =>
         Buffer.from(line),
       )
-      return new Response(ReadableStream.from(lines), {
+      return new Response(bodyOf(lines), {
         headers: { 'content-type': 'text/event-stream' },
       })
     },

@@ -1,4 +1,9 @@
-import type { LoadWhatsapp, WhatsappLibrary, WhatsappSocket } from '#packages/contracts'
+import {
+  type LoadWhatsapp,
+  present,
+  type WhatsappLibrary,
+  type WhatsappSocket,
+} from '#packages/contracts'
 import type { Mask, WhatsappLogout, WhatsappRequest, WhatsappSend } from '../../types/index.ts'
 import { ReadOnly } from '../read-only.ts'
 import { filterWhatsApp } from './filter-events.ts'
@@ -54,7 +59,7 @@ function recordedSocket(
           const { code, disk } = filtered
           const signedIn = event === 'connection.update' ? user() : undefined
           // Here already: what is kept is only freed of names, not of the person’s own words.
-          const answer = { event: mask.swapValue(disk), user: mask.swapValue(signedIn) }
+          const answer = present({ event: mask.swapValue(disk), user: mask.swapValue(signedIn) })
           keep({ socket: number, event, n: events++ }, { value: answer }, ms() - start)
           return hear((event === 'creds.update' ? code : mask.swapValue(code)) as never)
         })
