@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { readFileSync } from 'node:fs'
 import { test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
+import { scratchHome } from '../scratch-home.ts'
 import { openShell } from './open-shell.ts'
 
 interface Door {
@@ -31,4 +32,16 @@ test('an engine that is killed starts again, behind the same token at another ad
   assert.equal(next.token, door.token)
   assert.notEqual(next.url, door.url)
   assert.equal(await statusOf(next), 200)
+})
+
+test('the window opens on a home that another engine still holds, and hears when that is over', async (t) => {
+  const base = scratchHome()
+  const first = await openShell(t, { TESSARY_PROFILE: base })
+  const second = await openShell(t, { TESSARY_PROFILE: base })
+  assert.equal((await second.ask<Door>('tessary:engine')).url, null)
+
+  await first.quit()
+  const { sent } = second.appWindow()
+  while (!sent.length) await wait(20)
+  assert.equal(await statusOf(await second.ask('tessary:engine')), 200)
 })
