@@ -7,6 +7,8 @@ import { type Piece, takePieces } from './pieces.ts'
 /** So much of a text that has gone on is kept, to see where the next word begins. */
 const BEFORE = 64
 
+type Swapper = Pick<Mask, 'reals' | 'spans' | 'swapValue' | 'swapWords'>
+
 interface HeldLine {
   line: string
   end: '\n' | ''
@@ -23,23 +25,28 @@ interface PiecedEvent {
 
 /** Swaps a streamed answer line by line, also a value that the world wrote in several pieces. */
 export class StreamSwap {
-  readonly #mask: Mask
+  readonly #mask: Swapper
   readonly #openEnds: OpenEnds
   /** By channel, the end of what has gone on, in the world’s words. */
   readonly #before = new Map<string, string>()
   #lines: HeldLine[] = []
 
-  constructor(mask: Mask) {
+  constructor(mask: Swapper) {
     this.#mask = mask
     this.#openEnds = new OpenEnds(mask.reals)
   }
 
   /** A line without its break. Answers what may go on, which may be nothing yet. */
   push(line: string, broken: boolean): string {
+    for (const { channel, text } of this.hold(line, broken)) this.#openEnds.add(channel, text)
+    return this.#openEnds.any() ? '' : this.end()
+  }
+
+  /** A line that waits for the end in any case. */
+  hold(line: string, broken: boolean): readonly Piece[] {
     const event = eventOf(line)
     this.#lines.push({ line, end: broken ? '\n' : '', event })
-    for (const { channel, text } of event?.pieces ?? []) this.#openEnds.add(channel, text)
-    return this.#openEnds.any() ? '' : this.end()
+    return event?.pieces ?? []
   }
 
   /** All that is still held back. */

@@ -5,6 +5,7 @@ import { errorOf, keepBody, keptHeaders, scrubChunks } from '../../normal/keep-a
 import type { Chunk, FetchAnswer } from '../../types/index.ts'
 import type { Exchange, Recording } from '../exchanges.ts'
 import { type BodyNotes, notedBody } from './noted-body.ts'
+import { wholeValues } from './whole-values.ts'
 
 interface Recorded {
   who: string
@@ -57,7 +58,7 @@ function streamNotes(answer: FetchAnswer, { who, exchange, recording }: Recorded
         answer: {
           ...answer,
           head,
-          chunks: scrubChunks(chunks, options),
+          chunks: scrubChunks(wholeValues(chunks, options), options),
           ...(error !== undefined && { error: errorOf(error, options) }),
         },
         cost: costOf(who, chunks.map(([, text]) => text).join('')),
