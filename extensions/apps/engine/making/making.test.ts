@@ -6,6 +6,7 @@ import { TessaryError } from '#packages/contracts'
 import { type EngineOptions, endWork, hasChrome, inEngine } from '#packages/engine'
 import { MODEL, testApp } from '#packages/engine/test-app.ts'
 import { fakeClaude } from '../../../../tests/fakes/claude-code/fake-claude.ts'
+import { mineOf } from '../mine/mine.ts'
 import { testFolder } from '../test-folder.ts'
 import type { MakingThread } from '../types/making.ts'
 import type { MineView } from '../types/mine.ts'
@@ -261,6 +262,26 @@ test('a coding helper writes with its own tools, and its failures are told', asy
       ['Couldn’t draw its logo', 'its logo is not plain shapes'],
     ],
   )
+})
+
+test('words to a turn that can’t begin its work are kept', async (t) => {
+  const home = testFolder(t, { 'mine/tea/.making/kit.md/in-its-way': '' })
+  const { e, ask, say, thread, idle } = await start(t, { home })
+  await inEngine(e, () => mineOf().start())
+  const { status } = await ask('POST /apps/mine/tea/say', { words: 'Add green tea', model: MODEL })
+  assert.equal(status, 200)
+  await say('tea', 'And black tea')
+  await idle()
+  const { said, ended, spent } = await thread('tea')
+  assert.deepEqual(
+    said.map(({ text, steer }) => [text, steer]),
+    [
+      ['Add green tea', undefined],
+      ['And black tea', { next: true }],
+    ],
+  )
+  assert.deepEqual([ended?.n, ended?.how, spent], [1, 'failed', 0])
+  assert.equal(e.runs.since(0)[0]?.state, 'failed')
 })
 
 for (const [words, id] of [

@@ -11,6 +11,7 @@ import { takeRead } from './follow-reads.ts'
 import { idWords } from './id-words.ts'
 import { type LiveTurn, liveTurns, sessionOf } from './live-turns.ts'
 import { lookNow } from './look-now.ts'
+import { makingHelpers } from './making-helpers.ts'
 import { changedThread } from './milestones.ts'
 import { makingPicks } from './picks.ts'
 import { changeRecord, recordIn } from './record.ts'
@@ -35,6 +36,7 @@ export const makingOf = perEngine((e): Making => {
   function close() {
     closing.abort()
     stopHearing()
+    makingHelpers().stopNow()
   }
   e.onClose(close)
 

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { isRecord, parseJson, present } from '#packages/contracts'
 import { writeAtomic } from '#packages/store'
@@ -23,7 +23,8 @@ export function recordIn(folder: string): MakingRecord {
 export function changeRecord(folder: string, change: (record: MakingRecord) => void): MakingRecord {
   const record = recordIn(folder)
   change(record)
-  writeAtomic(fileIn(folder), `${JSON.stringify(record, null, 1)}\n`)
+  // The next start would take a folder that the person threw away for an extension.
+  if (existsSync(folder)) writeAtomic(fileIn(folder), `${JSON.stringify(record, null, 1)}\n`)
   return record
 }
 

@@ -1,16 +1,23 @@
+import { refuseSteering } from '#packages/agent'
 import { type Problem, present, problemOf } from '#packages/contracts'
-import { glyphProblem, isEnding } from '#packages/engine'
+import { isEnding } from '#packages/engine'
 import type { Worker } from '#packages/models'
 import { apps, changed } from '../bound.ts'
 import { mineOf } from '../mine/mine.ts'
-import { NOT_BEGUN } from '../texts.ts'
 import type { TurnNote } from '../types/making.ts'
 import { takeIn } from './follow-reads.ts'
+import { keepWords } from './keep-words.ts'
 import { type LiveTurn, liveTurns } from './live-turns.ts'
-import { changedThread, keepFailure } from './milestones.ts'
-import { changeRecord, recordIn } from './record.ts'
-import { type AgentEnd, runAgent } from './run-agent.ts'
+import { changedThread } from './milestones.ts'
+import { changeRecord } from './record.ts'
+import { runAgent } from './run-agent.ts'
+import { takeResult } from './take-result.ts'
 import { whoWords } from './worker.ts'
+
+interface TurnEnd extends Pick<TurnNote, 'ended'> {
+  /** Why it failed. */
+  problem?: Problem
+}
 
 /**
  * Does a turn that has begun: the agent works, then its extension is read again, told about and
@@ -22,78 +29,51 @@ export async function workTurn(
   by: { worker: Worker; signal: AbortSignal },
 ) {
   const { e } = apps()
-  let end: AgentEnd = { ended: 'failed' }
+  const { worker, signal } = by
+  let logoBefore: string | undefined
+  let end: TurnEnd
   try {
     const { who } = await takeIn(turn)
-    end = await runAgent(turn, words, by)
-    turn.writing = undefined
-    // Until an engine has ended there is no time for more than the note.
-    if (!isEnding(e) && !by.signal.aborted) {
-      await readAgain(turn)
-      tellFaults(turn, who?.logo)
-      await nameIt(turn)
-    }
+    logoBefore = who?.logo
+    end = { ended: await runAgent(turn, words, by) }
   } catch (error) {
-    end = { ended: 'failed', problem: problemOf(error) }
-  } finally {
-    if (!by.signal.aborted) endTurn(turn, by.worker, end)
-  }
-}
-
-/** Reads what was saved last; each read adds to the thread. */
-async function readAgain(turn: LiveTurn) {
-  const row = mineOf().at(turn.folder)
-  if (row) await mineOf().catchUp(row.id)
-  await turn.reads(async () => {})
-}
-
-function tellFaults(turn: LiveTurn, logoBefore = '') {
-  const row = mineOf().at(turn.folder)
-  if (!row) return
-  const { name, reads, broken, left } = mineOf().get(row.id)
-  const extension = { kind: 'extension', name } as const
-  if (broken && broken !== NOT_BEGUN) keepFailure(turn, extension, broken)
-  for (const line of left) {
-    const [, fn = line, why] = /^([^:\s]+)[:\s]*(.*)$/s.exec(line) ?? []
-    keepFailure(turn, { kind: 'function', name: fn }, why)
+    end = failedEnd(turn, words, problemOf(error))
   }
 
-  const logo = recordIn(turn.folder).seen?.who?.logo
-  const wrong = reads && logo && logo !== logoBefore && glyphProblem(logo)
-  if (wrong) keepFailure(turn, { ...extension, part: 'logo' }, wrong)
+  turn.writing = undefined
+  // Until an engine has ended there is no time for more than the note.
+  if (!signal.aborted && !isEnding(e)) await takeResult(turn, logoBefore)
+  if (!signal.aborted) endTurn(turn, worker, end)
 }
 
-/** Its id follows the name that it gave itself, and its code follows its id. */
-async function nameIt(turn: LiveTurn) {
-  const row = mineOf().at(turn.folder)
-  if (!row) return
+function failedEnd(turn: LiveTurn, words: string, problem: Problem): TurnEnd {
+  const { e } = apps()
+  refuseSteering(turn.steering)
   try {
-    await mineOf().named(row.id)
+    keepWords(turn, words, problem)
   } catch (error) {
-    apps().e.log(`${row.id}: not named: ${problemOf(error).line}`)
+    e.log(`${turn.id}: what was said wasn’t kept: ${problemOf(error).line}`)
   }
-  await turn.reads(async () => {})
+  return e.runs.isStopped(turn.run) ? { ended: 'stopped' } : { ended: 'failed', problem }
 }
 
-function endTurn(turn: LiveTurn, worker: Worker, { ended, problem }: AgentEnd) {
+function endTurn(turn: LiveTurn, worker: Worker, { ended, problem }: TurnEnd) {
   const { e } = apps()
   const { folder, n, at, run } = turn
   // Nobody stopped it: the engine ends.
   const isCut = ended === 'stopped' && isEnding(e) && !e.runs.isStopped(run)
+  const note: TurnNote = present({
+    n,
+    at,
+    took: Math.max(0, e.store.now() - at) / 1000,
+    spent: e.runs.costOf(run) ?? 0,
+    plan: worker.kind === 'helper',
+    who: whoWords(worker),
+    ended: isCut ? 'failed' : ended,
+    line: problem?.line,
+  })
   try {
-    const note: TurnNote = {
-      n,
-      at,
-      took: Math.max(0, e.store.now() - at) / 1000,
-      spent: e.runs.costOf(run) ?? 0,
-      plan: worker.kind === 'helper',
-      who: whoWords(worker),
-      ended: isCut ? 'failed' : ended,
-      line: problem?.line,
-    }
-    changeRecord(folder, ({ turns }) => void turns.push(present(note)))
-  } catch (error) {
-    e.log(`${turn.id}: what came of a turn wasn’t kept: ${problemOf(error).line}`)
+    changeRecord(folder, ({ turns }) => void turns.push(note))
   } finally {
     if (isCut) e.runs.interrupt(run)
     else endRun(run, ended, problem)
@@ -107,7 +87,6 @@ function endRun(id: string, ended: TurnNote['ended'], problem?: Problem) {
   const { runs } = apps().e
   const run = runs.get(id)
   if (!run || runs.isEnded(run)) return
-  if (ended === 'reply') runs.end(id, 'worked')
-  else if (ended === 'stopped') runs.end(id, 'stopped')
-  else runs.end(id, 'failed', { error: problem ?? { line: 'It stopped before the end.' } })
+  if (ended === 'failed') runs.end(id, 'failed', { error: problem })
+  else runs.end(id, ended === 'reply' ? 'worked' : 'stopped')
 }

@@ -1,4 +1,5 @@
 import { type Door, type Engine, inEngine } from '#packages/engine'
+import { makingHelpers } from '../making/making-helpers.ts'
 import { mineOf } from '../mine/mine.ts'
 import { sweepChrome } from '../pictures/chrome.ts'
 import { keepDoor } from '../pictures/door.ts'
@@ -9,7 +10,11 @@ import { storeRoutes } from './store-routes.ts'
 /** The window’s door to the store, the person’s own extensions and their making. */
 export function routes(door: Door, e: Engine) {
   inEngine(e, () => keepDoor(door))
-  e.onStart('your own extensions', () => mineOf().start())
+  e.onStart('your own extensions', async () => {
+    // Else their files would change under them.
+    await makingHelpers().endLeft()
+    await mineOf().start()
+  })
   e.onStart('clearing up after pictures', sweepChrome)
 
   storeRoutes(door)

@@ -1,6 +1,0 @@
-import { TessaryError } from '#packages/contracts'
-
-/** Stands where a room of Extensions isn’t built yet; `_with` is what it will need. */
-export function notBuilt(what: string, ..._with: unknown[]): never {
-  throw new TessaryError('Extensions can’t do that yet.', { detail: what, status: 503 })
-}
