@@ -27,4 +27,5 @@ test('what a model writes bit by bit stands whole in the event in which it begin
     whole.map(([ms]) => ms),
     [1, 5, 9],
   )
+  assert.deepEqual(wholeValues([], {}), [])
 })

@@ -27,11 +27,9 @@ export function wholeValues(chunks: Chunk[], options: NormaliseOptions): Chunk[]
   }
   if (rest) swap.hold(rest, false)
 
+  const whole = swap.end()
   const texts = new Map<number, string>()
-  for (const [at, line] of swap
-    .end()
-    .split(/(?<=\n)/)
-    .entries()) {
+  for (const [at, line] of (whole ? whole.split(/(?<=\n)/) : []).entries()) {
     const place = places[at] ?? chunks.length - 1
     texts.set(place, (texts.get(place) ?? '') + line)
   }
