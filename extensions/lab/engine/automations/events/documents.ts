@@ -1,27 +1,121 @@
-import type { TriggerEvent } from '#packages/workflow'
-import { notBuilt } from '../../not-built.ts'
-import type { DocumentItem } from '../../types/events.ts'
+import { join, sep } from 'node:path'
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import { perEngine } from '#packages/engine'
+import { filesIn, isLookedAt } from '../../files/execute/made-files.ts'
+import { entryAt } from '../../files/scratch.ts'
+import { documentsDir } from '../../places/folders.ts'
+import { lab } from '../../state/lab.ts'
+import { type DocumentsWatch, isOver, knowFile, noteChange } from './rested-documents.ts'
+
+/** Of looking at files, before everybody else has a turn. */
+const SLICE_MS = 4
+
+const watches = perEngine((): { current?: DocumentsWatch | undefined } => ({}))
 
 /** Reads what lies in Documents, without holding up the start: what is there already raises nothing. */
 export async function knowDocuments(): Promise<void> {
-  return notBuilt('knowing what lies in Documents')
+  await currentWatch().looks
 }
 
 /** Looks at paths from Documents that changed; at all of it without any. */
 export function documentsChanged(paths: string[]) {
-  notBuilt('hearing what changes in Documents', paths)
+  if (lab().closed.aborted) return
+  const watch = currentWatch()
+  watch.looks = watch.looks
+    .then(() => lookAt(watch, paths))
+    .catch((error) => lab().log('lab: what changed in Documents wasn’t looked at', error))
 }
 
 export function forgetDocuments() {
-  notBuilt('forgetting what lies in Documents')
+  const { current } = watches()
+  if (!current) return
+  current.ended = true
+  clearTimeout(current.timer)
+  watches().current = undefined
 }
 
-/** The files that fit one of the whens and were changed since, the oldest first. */
-export async function documentsFor(whens: TriggerEvent[], since = 0): Promise<DocumentItem[]> {
-  return notBuilt('the files that an automation listens to', whens, since)
+function currentWatch(): DocumentsWatch {
+  const { current } = watches()
+  if (current) return current
+  const watch: DocumentsWatch = {
+    known: new Map(),
+    folders: new Set(['.']),
+    settling: new Map(),
+    looks: Promise.resolve(),
+  }
+  watches().current = watch
+  watch.looks = readAll(watch).catch((error) =>
+    lab().log('lab: what lies in Documents couldn’t be read', error),
+  )
+  return watch
 }
 
-/** The one that was changed last. */
-export async function newestDocument(when: TriggerEvent): Promise<DocumentItem | undefined> {
-  return notBuilt('the newest file that an automation listens to', when)
+async function readAll(watch: DocumentsWatch) {
+  // What comes while it reads isn’t among these, and what changes is older than anything.
+  const times = await filesIn(documentsDir(lab().root), Date.now())
+  for (const [path, time] of times) knowFile(watch, fromDocuments(path), time)
+}
+
+async function lookAt(watch: DocumentsWatch, paths: string[]) {
+  const all = paths.length === 0 ? ['.'] : paths
+  const looked = new Set<string>()
+  const gone = new Set<string>()
+  let turn = performance.now()
+  // A folder comes before what lies in it, which is looked at with it.
+  for (const path of all.toSorted()) {
+    if (isOver(watch)) return
+    const isShown = path === '.' || path.split('/').every(isLookedAt)
+    if (!isShown || isBelow(path, looked)) continue
+    const entry = entryAt(join(documentsDir(lab().root), path))
+    if (entry?.isFile()) noteChange(watch, path, entry)
+    else watch.known.delete(path)
+    if (entry?.isDirectory()) {
+      looked.add(path)
+      await lookIn(watch, path)
+    } else if (watch.folders.has(path)) gone.add(path)
+    if (performance.now() - turn < SLICE_MS) continue
+    await nextTurn()
+    turn = performance.now()
+  }
+  forgetGone(watch, gone)
+}
+
+async function lookIn(watch: DocumentsWatch, folder: string) {
+  const whole = join(documentsDir(lab().root), folder)
+  const there = new Set<string>()
+  for (const [name, time] of await filesIn(whole)) {
+    const path = fromDocuments(join(folder, name))
+    there.add(path)
+    const entry = watch.known.get(path) === time ? undefined : entryAt(join(whole, name))
+    if (entry?.isFile()) noteChange(watch, path, entry)
+  }
+  forgetGone(watch, new Set([folder]), there)
+}
+
+/** Forgets the files in these folders that aren’t there any more. */
+function forgetGone(
+  { known, folders }: DocumentsWatch,
+  looked: Set<string>,
+  there = new Set<string>(),
+) {
+  if (![...looked].some((folder) => folders.has(folder))) return
+  const root = documentsDir(lab().root)
+  for (const path of known.keys()) {
+    if (there.has(path) || !isBelow(path, looked)) continue
+    // It may have come since.
+    if (!entryAt(join(root, path))) known.delete(path)
+  }
+}
+
+function isBelow(path: string, folders: Set<string>): boolean {
+  if (folders.size === 0) return false
+  if (folders.has('.')) return true
+  for (let end = path.indexOf('/'); end >= 0; end = path.indexOf('/', end + 1)) {
+    if (folders.has(path.slice(0, end))) return true
+  }
+  return false
+}
+
+function fromDocuments(path: string): string {
+  return path.replaceAll(sep, '/')
 }

@@ -1,22 +1,53 @@
-import { notBuilt } from '../../not-built.ts'
+import { isRecord } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
+import { lab } from '../../state/lab.ts'
 import type { LabEvent, LabEventItem } from '../../types/events.ts'
+import { ownRun } from '../own-run.ts'
+import { isLabEvent } from './lab-events.ts'
+import { noteOwnWrites } from './own-writes.ts'
 
 export type Hearer = (event: LabEvent, item: LabEventItem) => void
+
+const hearers = perEngine((): { current?: Hearer | undefined } => ({}))
 
 /**
  * Tells the automations that something happened. What an automation did itself, by its run, raises nothing.
  * It never throws.
  */
 export function raise(event: string, item: Record<string, unknown>, by?: string) {
-  notBuilt('telling automations of an event', event, item, by)
+  const { e, h, log, now, closed } = lab()
+  if (!isLabEvent(event) || closed.aborted) return
+  try {
+    if (by !== undefined && ownRun(by)) {
+      noteOwnWrites(madeIn(item))
+      return
+    }
+    const at = typeof item.at === 'number' ? item.at : now()
+    const raised: LabEventItem = { ...item, at }
+    h.state.set(lastKey(event), raised)
+    // A recorded day is played back without automations.
+    if (!e.flow) hearers().current?.(event, raised)
+  } catch (error) {
+    log(`lab: ${event} wasn’t heard by the automations`, error)
+  }
 }
 
 /** Sets the one who hears all events; none without one. */
 export function onLabEvent(hearer?: Hearer) {
-  notBuilt('hearing the Lab’s events', hearer)
+  hearers().current = hearer
 }
 
 /** What the event told last, also before this start. */
 export function lastOf(event: LabEvent): LabEventItem | undefined {
-  return notBuilt('the last event of its kind', event)
+  return lab().h.state.get<LabEventItem | undefined>(lastKey(event), undefined)
+}
+
+function lastKey(event: LabEvent) {
+  return `automation-last:${event}`
+}
+
+/** The files that a tool’s file made as an automation ran it. */
+function madeIn({ made }: Record<string, unknown>): string[] {
+  const files = Array.isArray(made) ? made : []
+  return files.flatMap((file) => (isRecord(file) && typeof file.path === 'string' ? file.path : []))
 }

@@ -1,7 +1,8 @@
+import { isRecord } from '#packages/contracts'
 import type { ProgramTrigger } from '#packages/programs'
-import type { TriggerEvent } from '#packages/workflow'
-import { notBuilt } from '../../not-built.ts'
+import { own, type TriggerEvent } from '#packages/workflow'
 import type { LabEvent } from '../../types/events.ts'
+import { LAB_EVENTS } from './lab-events.ts'
 
 /** The events that a program listens to, in its order. */
 export function whensOf(trigger: ProgramTrigger | null): TriggerEvent[] {
@@ -15,11 +16,76 @@ export function eventOf({ origin, kind }: Pick<TriggerEvent, 'origin' | 'kind'>)
 }
 
 /** Whether all filters of a `when` hold for what happened. */
-export function matches(when: TriggerEvent, item: Record<string, unknown>): boolean {
-  return notBuilt('an event’s filters', when, item)
+export function matches({ filters }: TriggerEvent, item: Record<string, unknown>): boolean {
+  return Object.entries(filters).every(([filter, value]) => holds(filter, value, item))
+}
+
+function holds(filter: string, value: string, item: Record<string, unknown>): boolean {
+  switch (filter) {
+    case 'in':
+      return isInPlace(placeOf(String(item.path ?? '')), placeOf(value))
+    case 'name':
+      return fits(plain(String(item.name ?? '')), plain(value))
+    case 'tool':
+    case 'kind':
+      return item[filter] === value
+    case 'failed':
+      return String(item.failed === true || item.failed === 'true') === value
+    default:
+      return false
+  }
 }
 
 /** "a file added in Documents, in Documents › incoming, named *.csv" */
 export function eventWords(when: TriggerEvent): string {
-  return notBuilt('an event in words', when)
+  const event = eventOf(when)
+  const declared = own(LAB_EVENTS, event)
+  const filters = Object.entries(when.filters).map(([name, value]) => filterWords(name, value))
+  return [isRecord(declared) ? declared.words : event, ...filters].join(', ')
+}
+
+function filterWords(filter: string, value: string): string {
+  switch (filter) {
+    case 'in':
+      return ['in Documents', placeOf(value)].filter(Boolean).join(' › ')
+    case 'name':
+      return `named ${value}`
+    case 'tool':
+      return `on ${value}`
+    case 'failed':
+      return value === 'true' ? 'that failed' : 'that ended well'
+    default:
+      return `${filter} ${value}`
+  }
+}
+
+/** A path from Documents, also where it begins with "documents". */
+function placeOf(path: string): string {
+  const trimmed = path.replace(/^\/+/, '').replace(/(?<!\/)\/+$/, '')
+  return trimmed.replace(/^documents(?:\/+|$)/, '').normalize()
+}
+
+function isInPlace(path: string, place: string): boolean {
+  return place === '' || path === place || path.startsWith(`${place}/`)
+}
+
+/** REPORT.CSV is a *.csv too. */
+function plain(text: string): string {
+  return text.normalize().toLowerCase()
+}
+
+/** Whether a name fits a pattern in which "*" stands for any letters. */
+function fits(name: string, pattern: string): boolean {
+  const [start = '', ...others] = pattern.split('*')
+  const end = others.pop()
+  if (end === undefined) return name === pattern
+  const last = name.length - end.length
+  if (!name.startsWith(start) || !name.endsWith(end) || start.length > last) return false
+  let from = start.length
+  for (const part of others) {
+    const at = name.indexOf(part, from)
+    if (at < 0) return false
+    from = at + part.length
+  }
+  return from <= last
 }

@@ -10,6 +10,9 @@ import { entryAt } from '../scratch.ts'
 /** Folders that programs fill for themselves, with thousands of files. */
 const LEFT_OUT = ['node_modules', '__pycache__']
 
+/** Whether a file or folder of this name is looked at, with all in it. */
+export const isLookedAt = (name: string) => !name.startsWith('.') && !LEFT_OUT.includes(name)
+
 /** Of looking at files, before everybody else has a turn. */
 const SLICE_MS = 4
 
@@ -30,7 +33,7 @@ export async function filesIn(folder: string, until = Infinity): Promise<FileTim
     const entries = await readdir(join(folder, below), { withFileTypes: true }).catch(() => [])
     let turn = performance.now()
     for (const entry of entries) {
-      if (entry.name.startsWith('.') || LEFT_OUT.includes(entry.name)) continue
+      if (!isLookedAt(entry.name)) continue
       const path = join(below, entry.name)
       if (entry.isDirectory()) folders.push(path)
       if (!entry.isFile()) continue

@@ -1,0 +1,50 @@
+import type { Stats } from 'node:fs'
+import { basename, dirname, extname, join, sep } from 'node:path'
+import type { TriggerEvent } from '#packages/workflow'
+import { filesIn } from '../../files/execute/made-files.ts'
+import { entryAt } from '../../files/scratch.ts'
+import { documentsDir } from '../../places/folders.ts'
+import { lab } from '../../state/lab.ts'
+import type { DocumentItem } from '../../types/events.ts'
+import { matches } from './whens.ts'
+
+/** A file of Documents as its events tell of it; the path is from there, parted by "/". */
+export function documentItem(file: string, { size, mtimeMs }: Pick<Stats, 'size' | 'mtimeMs'>) {
+  const path = `documents/${file}`
+  const place = dirname(file)
+  return {
+    path,
+    full: join(lab().root, path),
+    name: basename(file),
+    ext: extname(file).slice(1).toLowerCase(),
+    place: place === '.' ? '' : place,
+    size,
+    at: Math.round(mtimeMs),
+    link: `#/lab/file:${encodeURIComponent(path)}`,
+  } satisfies DocumentItem
+}
+
+/** The files that fit one of the whens and were changed since, the oldest first. */
+export async function documentsFor(whens: TriggerEvent[], since = 0): Promise<DocumentItem[]> {
+  const folder = documentsDir(lab().root)
+  const times = whens.length > 0 ? await filesIn(folder) : new Map<string, number>()
+  return [...times]
+    .filter(([, time]) => Math.round(time) >= since)
+    .map(([file]) => file.replaceAll(sep, '/'))
+    .filter((file) => {
+      const item = { path: `documents/${file}`, name: basename(file) }
+      return whens.some((when) => matches(when, item))
+    })
+    .flatMap((file) => {
+      const entry = entryAt(join(folder, file))
+      return entry?.isFile() ? documentItem(file, entry) : []
+    })
+    .sort((one, other) => one.at - other.at)
+}
+
+/** The one that was changed last. */
+export async function newestDocument(when: TriggerEvent): Promise<DocumentItem | undefined> {
+  const items = await documentsFor([when])
+  // Of several changed at once the first.
+  return items.find(({ at }) => at === items.at(-1)?.at)
+}

@@ -1,0 +1,131 @@
+import type { Stats } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import { entryAt } from '../../files/scratch.ts'
+import { documentsDir } from '../../places/folders.ts'
+import { pileOf } from '../../places/place-records.ts'
+import { lab } from '../../state/lab.ts'
+import { liveTurns } from '../../state/live-turns.ts'
+import { ownRun } from '../own-run.ts'
+import { documentItem } from './document-items.ts'
+import { type OwnWork, ownWork } from './own-writes.ts'
+import { raise } from './raise.ts'
+
+/** How long a file has to rest before its event. */
+const BEAT_MS = 250
+
+/** Of telling events, before everybody else has a turn. */
+const SLICE_MS = 4
+
+/** A file that changed and may still be written. */
+interface Settling {
+  size: number
+  /** In milliseconds, as the disk has it. */
+  changed: number
+  /** When it has rested long enough, by `performance.now()`. */
+  due: number
+}
+
+/** What one start of the Lab knows of Documents. Paths are from there, parted by "/". */
+export interface DocumentsWatch {
+  /** When each file was changed, as its last event told or the start read it. */
+  known: Map<string, number>
+  /** The folders of these. */
+  folders: Set<string>
+  /** By when they are due. */
+  settling: Map<string, Settling>
+  /** All looks so far, one after another: the first reads everything. */
+  looks: Promise<void>
+  timer?: NodeJS.Timeout | undefined
+  ended?: true
+}
+
+export function isOver({ ended }: DocumentsWatch): boolean {
+  return ended === true || lab().closed.aborted
+}
+
+export function knowFile({ known, folders }: DocumentsWatch, path: string, changed: number) {
+  known.set(path, changed)
+  for (let folder = dirname(path); !folders.has(folder); folder = dirname(folder)) {
+    folders.add(folder)
+  }
+}
+
+/** The file’s event waits until it rests; a change of another file doesn’t touch that. */
+export function noteChange(
+  watch: DocumentsWatch,
+  path: string,
+  { size, mtimeMs: changed }: Pick<Stats, 'size' | 'mtimeMs'>,
+) {
+  const { known, settling } = watch
+  const last = settling.get(path)
+  if (last ? last.size === size && last.changed === changed : known.get(path) === changed) return
+  // The last one is due last.
+  settling.delete(path)
+  if (isOfOwnTurn(path)) knowFile(watch, path, changed)
+  else settling.set(path, { size, changed, due: performance.now() + BEAT_MS })
+  setTimer(watch)
+}
+
+/** Written in the place of an experiment where a turn works that an automation began. */
+function isOfOwnTurn(path: string): boolean {
+  const { root } = lab()
+  const file = join(documentsDir(root), path)
+  return liveTurns().some(
+    ({ experiment, run }) => file.startsWith(join(pileOf(root, experiment), '/')) && ownRun(run),
+  )
+}
+
+function setTimer(watch: DocumentsWatch) {
+  const [next] = watch.settling.values()
+  if (watch.timer || !next || isOver(watch)) return
+  const wait = Math.max(0, next.due - performance.now())
+  watch.timer = setTimeout(() => void tellDue(watch), wait).unref()
+}
+
+async function tellDue(watch: DocumentsWatch) {
+  try {
+    await tellRested(watch)
+  } catch (error) {
+    lab().log('lab: changes in Documents weren’t told', error)
+  } finally {
+    watch.timer = undefined
+    setTimer(watch)
+  }
+}
+
+/** Raises the events of all files that have rested. */
+async function tellRested(watch: DocumentsWatch) {
+  let turn = performance.now()
+  let work = ownWork()
+  for (const [path, { due }] of watch.settling) {
+    if (due > performance.now()) return
+    tellFile(watch, path, work)
+    if (performance.now() - turn < SLICE_MS) continue
+    await nextTurn()
+    if (isOver(watch)) return
+    work = ownWork()
+    turn = performance.now()
+  }
+}
+
+function tellFile(watch: DocumentsWatch, path: string, work: OwnWork) {
+  const { known, settling } = watch
+  const last = settling.get(path)
+  settling.delete(path)
+  const file = entryAt(join(documentsDir(lab().root), path))
+  if (!last || !file?.isFile()) return
+  if (file.size !== last.size || file.mtimeMs !== last.changed) {
+    noteChange(watch, path, file)
+    return
+  }
+  const item = documentItem(path, file)
+  const isOwn = work.wrote(item.path, file)
+  if (!isOwn && work.writes) {
+    settling.set(path, { ...last, due: performance.now() + BEAT_MS })
+    return
+  }
+  const isNew = !known.has(path)
+  knowFile(watch, path, file.mtimeMs)
+  if (!isOwn) raise(isNew ? 'lab.document.added' : 'lab.document.changed', item)
+}
