@@ -12,9 +12,6 @@ export function differences(recorded: unknown, now: unknown): Difference[] {
 }
 
 function differencesAt(path: string, recorded: unknown, now: unknown): Difference[] {
-  if (canonical(recorded) === canonical(now) && (recorded === undefined) === (now === undefined)) {
-    return []
-  }
   if (Array.isArray(recorded) && Array.isArray(now)) {
     const length = Math.max(recorded.length, now.length)
     return Array.from({ length }, (_, at) =>
@@ -26,6 +23,9 @@ function differencesAt(path: string, recorded: unknown, now: unknown): Differenc
     return names.flatMap((name) =>
       differencesAt(path ? `${path}.${name}` : name, recorded[name], now[name]),
     )
+  }
+  if (canonical(recorded) === canonical(now) && (recorded === undefined) === (now === undefined)) {
+    return []
   }
   const place = path || '(the whole request)'
   if (typeof recorded === 'string' && typeof now === 'string') {

@@ -25,16 +25,35 @@ export interface Playing {
 export function pace({ calls, start, factor, wait }: PaceOptions) {
   const clock = new ReplayClock(start)
   const order = recordedOrder(calls)
+  /** What the clock is behind the recording’s. */
+  let skippedMs = 0
 
   /** Waits that pass side by side don’t add up. */
   function jumpTo(since: number) {
     if (!wait) clock.jump(since - clock.since())
   }
 
+  /** When the call begins here, on the replay’s clock. */
+  function beginningOf(call: RecordedCall): number {
+    const at = call.at * factor - skippedMs
+    const pauseMs = at - clock.since()
+    // A long pause was the person’s, and isn’t played. In a replay they may also take their time.
+    if (pauseMs >= APART_MS || (pauseMs < 0 && order.isIdle())) {
+      skippedMs += pauseMs
+      return clock.since()
+    }
+    jumpTo(at)
+    return at
+  }
+
   /** `inTurn` calls back when it’s the call’s turn. */
-  function playing(call: RecordedCall, inTurn: (go: () => void) => void, end: () => void): Playing {
+  function playing(
+    call: RecordedCall,
+    began: number,
+    inTurn: (go: () => void) => void,
+    end: () => void,
+  ): Playing {
     const steps = stepsOf(call)
-    const began = clock.since()
     return {
       async next(signal) {
         const due = began + (steps.shift() ?? call.took) * factor
@@ -60,20 +79,18 @@ export function pace({ calls, start, factor, wait }: PaceOptions) {
 
     /** A read isn’t bound to its recorded time: it may be asked earlier than it was, and more often. */
     begin(call: RecordedCall, isRead = false): Playing {
+      const began = isRead ? clock.since() : beginningOf(call)
       const running = order.begin(call, stepsOf(call))
-      const at = call.at * factor
-      // A longer pause was the person’s, and isn’t played.
-      if (!isRead && at - clock.since() < APART_MS) jumpTo(at)
-      return playing(call, running.next, running.end)
+      return playing(call, began, running.next, running.end)
     },
 
     /** Answers once more what was answered before. */
-    again: (call: RecordedCall): Playing => playing(call, setImmediate, () => {}),
+    again: (call: RecordedCall): Playing => playing(call, clock.since(), setImmediate, () => {}),
 
     /** Keeps the clock to what a program prints by itself. Answers what tells of its next line. */
     follow(call: RecordedCall, lines: number[]): () => void {
+      const began = beginningOf(call)
       const running = order.begin(call, lines)
-      const began = clock.since()
       const steps = [...lines]
       return () => {
         jumpTo(began + (steps.shift() ?? 0) * factor)

@@ -1,7 +1,7 @@
 import { type FetchLike, Net } from '#packages/store/light.ts'
 import { bodyBack, errorBack, isWords } from '../normal/give-back.ts'
 import { isLocal } from '../normal/hosts.ts'
-import { normaliseFetch } from '../normal/requests.ts'
+import { addressOf, normaliseFetch } from '../normal/requests.ts'
 import type { Chunk, FetchAnswer, KeptError } from '../types/index.ts'
 import { abortable, throwIfAborted } from './abortable.ts'
 import type { Playing } from './pace.ts'
@@ -15,14 +15,13 @@ export function playedFetch(kit: PlayKit): FetchLike {
   const { options, withIds, answers, names } = kit
 
   return async (input, init) => {
-    const request = typeof input === 'object' && 'url' in input ? input : undefined
-    if (isLocal(request?.url ?? String(input))) return Net.world(input, init)
-    const signal = init?.signal ?? request?.signal
+    if (isLocal(addressOf(input))) return Net.world(input, init)
+    const signal = init?.signal ?? (input instanceof Request ? input.signal : undefined)
     throwIfAborted(signal)
 
     const normal = await normaliseFetch(input, init, options)
-    const { call, playing } = answers.match('fetch', normal)
-    if (holdsIds(call.request)) {
+    const { call, playing, isNew } = answers.match('fetch', normal)
+    if (isNew && holdsIds(call.request)) {
       names.pairIds(await normaliseFetch(input, init, withIds), call.request)
     }
     const { answer } = call

@@ -57,8 +57,8 @@ export class Player {
   readonly #calls: RecordedCall[]
   readonly #pace: Pace
   readonly #kit: PlayKit
-  /** What puts each seam back. */
-  #undo: (() => void)[] = []
+  /** What puts each seam back, while it is on. */
+  #undo?: DisposableStack
   #helpers?: HelperTaps
 
   /** Throws when the folder doesn’t match its seal. */
@@ -89,9 +89,11 @@ export class Player {
 
   /** Takes the place of the world. A start that fails leaves every seam as it was. */
   start(seams: Partial<FlowSeams>): this {
-    if (this.#undo.length > 0) throw new Error('The player is on already')
+    if (this.#undo) throw new Error('The player is on already')
+    const undo = new DisposableStack()
+    this.#undo = undo
     try {
-      this.#swap(seams)
+      this.#swap(seams, undo)
     } catch (error) {
       this.#putBack()
       throw error
@@ -99,10 +101,10 @@ export class Player {
     return this
   }
 
-  #swap({ bench, whatsapp, helpers = [] }: Partial<FlowSeams>) {
+  #swap({ bench, whatsapp, helpers = [] }: Partial<FlowSeams>, undo: DisposableStack) {
     const { dir, home, factor = 1, play } = this.#options
     const swap = <Source>(use: (source: Source | null) => void, source: Source) => {
-      this.#undo.push(() => use(null))
+      undo.defer(() => use(null))
       use(source)
     }
     swap(Net.use, this.fetch)
@@ -127,6 +129,7 @@ export class Player {
       pace: this.#pace,
     })
     this.#helpers = taps
+    undo.defer(taps.remove)
     this.#kit.names.shareIn(taps.state)
     for (const seam of helpers) swap((tap) => seam.use(tap), taps.tap(seam.helper))
   }
@@ -147,11 +150,11 @@ export class Player {
   }
 
   #putBack() {
-    for (const putBack of this.#undo.toReversed()) putBack()
-    this.#undo = []
-    this.#pace.stop()
-    this.#helpers?.remove()
+    const undo = this.#undo
+    this.#undo = undefined
     this.#helpers = undefined
+    this.#pace.stop()
+    undo?.dispose()
   }
 }
 

@@ -14,6 +14,8 @@ export type CallOn<Seam extends CallSeam> = Extract<RecordedCall, { seam: Seam }
 export interface Match<Call> {
   call: Call
   playing: Playing
+  /** It answers for the first time: what both requests name can be paired. */
+  isNew: boolean
 }
 
 /** The calls of one seam whose requests have the same key, in the order in which they began. */
@@ -77,9 +79,9 @@ export function recordedAnswers(calls: RecordedCall[], pace: Pace, names: Played
     const call = pollAnswer(looks, pace.clock.since() - began)
     // Nobody will ask for the looks before it.
     pace.skip(looks.filter((look) => look.at < call.at))
-    if (answeredAt.has(call.n)) return { call, playing: pace.again(call) }
+    if (answeredAt.has(call.n)) return { call, playing: pace.again(call), isNew: false }
     answeredAt.set(call.n, pace.clock.since())
-    return { call, playing: pace.begin(call, true) }
+    return { call, playing: pace.begin(call, true), isNew: false }
   }
 
   /** Throws a miss. `withIds` makes the request once more, its ids whole. */
@@ -106,7 +108,7 @@ export function recordedAnswers(calls: RecordedCall[], pace: Pace, names: Played
       const since = pace.clock.since()
       const latest = group.calls.findLast(({ at }) => at <= since) ?? group.calls.at(-1)
       const last = latest as CallOn<Seam>
-      return { call: last, playing: pace.again(last) }
+      return { call: last, playing: pace.again(last), isNew: false }
     }
 
     group.used++
@@ -114,7 +116,7 @@ export function recordedAnswers(calls: RecordedCall[], pace: Pace, names: Played
     answeredAt.set(call.n, pace.clock.since())
     names.pairUuids(request, call.request)
     if (withIds && holdsIds(call.request)) names.pairIds(withIds(), call.request)
-    return { call, playing }
+    return { call, playing, isNew: true }
   }
 
   return {

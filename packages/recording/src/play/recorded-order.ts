@@ -125,6 +125,8 @@ export function recordedOrder(calls: RecordedCall[]) {
         },
       }
     },
+    /** Whether no call is under way. */
+    isIdle: () => running.size === 0,
     /** Nobody will ask for these. */
     skip(skipped: RecordedCall[]) {
       for (const call of skipped) toCome.delete(call)
