@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Composer } from '#packages/parts/src/chat/index.ts'
-import { Btn, Fix, go, request } from '#packages/ui'
+import { Btn, Fix, go, read, request } from '#packages/ui'
+import type { MakingPicks } from '../../engine/types/making.ts'
 import { placeOf } from '../places.ts'
 import { lookAgain, useMine, usePicks } from '../views.ts'
 import { whoList } from '../who-list.ts'
@@ -12,7 +13,9 @@ export function NewExtension() {
   const mine = useMine()
   const [adding, setAdding] = useState(false)
 
-  async function begin(words: string, by: { model: string }) {
+  async function begin(words: string, picked: { model: string }) {
+    // Who is quick writes before the list of those who can make it is there.
+    const by = picks ? picked : (await read<MakingPicks>('/apps/making/picks')).models.pick
     const { id } = await request<{ id: string }>('POST', '/apps/mine/new', { words, ...by })
     await lookAgain(mine)
     go(placeOf(id))
@@ -28,7 +31,14 @@ export function NewExtension() {
         onSend={begin}
       />
       <div className="apps-ways">
-        {picks?.usual.refused && <Fix>{picks.usual.refused}</Fix>}
+        {picks?.models.pick.model === '' && (
+          <>
+            <Fix>{picks.usual.refused}</Fix>
+            <Btn kind="sm" onClick={() => go('#/settings/accounts/add/models')}>
+              Connect a model
+            </Btn>
+          </>
+        )}
         <Btn kind="quiet sm" onClick={() => setAdding(true)}>
           Add one that you write yourself
         </Btn>

@@ -25,7 +25,7 @@ export function LatestPicture({ own }: { own: MineView }) {
       {answer?.line && <Failed problem={{ line: answer.line }} />}
       <div className="apps-presses">
         <Press
-          label={shot ? 'Take a new picture' : 'Take a picture'}
+          label="Take a picture now"
           kind="sm"
           onPress={async () => setAnswer(await request('POST', pathOf(id, 'look')))}
         />
