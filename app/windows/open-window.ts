@@ -32,7 +32,7 @@ export function openWindow(shell: Shell, at = ''): void {
   shell.window = window
   window.on('ready', window.show)
   window.on('closed', () => {
-    if (shell.window === window) delete shell.window
+    if (shell.window === window) shell.window = undefined
   })
   window.on('command', (name) => {
     if (name === 'browser-backward') window.send('tessary:go', 'back', false)

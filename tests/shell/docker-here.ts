@@ -22,6 +22,8 @@ const START_MS = 60_000
  */
 export async function dockerHere(t: TestContext): Promise<{ DOCKER_HOST: string } | undefined> {
   const folder = mkdtempSync(join(tmpdir(), 'docker-'))
+  // In memory: to delete the thousand folders of an image from a busy disk takes longer than the test.
+  spawnSync('mount', ['-t', 'tmpfs', 'tmpfs', folder])
   const socket = join(folder, 'docker.sock')
   const env = { DOCKER_HOST: `unix://${socket}` }
   const places = ['data', 'exec', 'pid'].map((place) => join(folder, place)) as [
@@ -48,6 +50,7 @@ export async function dockerHere(t: TestContext): Promise<{ DOCKER_HOST: string 
     if (machines.length > 0) dockerSays(env, 'rm', '-f', ...machines)
     daemon.kill()
     await ended
+    spawnSync('umount', ['--lazy', folder])
     rmSync(folder, { recursive: true, force: true })
   })
 

@@ -1,14 +1,9 @@
 import assert from 'node:assert/strict'
 import { readFileSync } from 'node:fs'
 import { test } from 'node:test'
-import { setTimeout as wait } from 'node:timers/promises'
 import { scratchHome } from '../scratch-home.ts'
-import { openShell } from './open-shell.ts'
-
-interface Door {
-  url: string
-  token: string
-}
+import { type Door, openShell } from './open-shell.ts'
+import { until } from './until.ts'
 
 const statusOf = async ({ url, token }: Door) => {
   const headers = { authorization: `Bearer ${token}` }
@@ -17,18 +12,19 @@ const statusOf = async ({ url, token }: Door) => {
 
 test('an engine that is killed starts again, behind the same token at another address', async (t) => {
   const shell = await openShell(t, { TESSARY_TOKEN: 'the shell was started with it' })
-  const door = await shell.ask<Door>('tessary:engine')
+  const door = await shell.door()
   assert.match(door.token, /^[0-9a-f]{48}$/)
   assert.equal(await statusOf(door), 200)
 
   const { pid = 0 } = shell.engines[0] ?? {}
   assert.doesNotMatch(readFileSync(`/proc/${pid}/environ`, 'utf8'), /TESSARY_TOKEN|[0-9a-f]{48}/)
 
-  process.kill(pid, 'SIGKILL')
   const { sent } = shell.appWindow()
-  while (!sent.length) await wait(20)
-  assert.deepEqual(sent, [['tessary:engine-moved']])
-  const next = await shell.ask<Door>('tessary:engine')
+  const before = sent.length
+  process.kill(pid, 'SIGKILL')
+  await until(() => sent.length > before)
+  assert.deepEqual(sent.at(-1), ['tessary:engine-moved'])
+  const next = await shell.door()
   assert.equal(next.token, door.token)
   assert.notEqual(next.url, door.url)
   assert.equal(await statusOf(next), 200)
@@ -37,11 +33,12 @@ test('an engine that is killed starts again, behind the same token at another ad
 test('the window opens on a home that another engine still holds, and hears when that is over', async (t) => {
   const base = scratchHome()
   const first = await openShell(t, { TESSARY_PROFILE: base })
+  await first.door()
   const second = await openShell(t, { TESSARY_PROFILE: base })
   assert.equal((await second.ask<Door>('tessary:engine')).url, null)
 
   await first.quit()
   const { sent } = second.appWindow()
-  while (!sent.length) await wait(20)
-  assert.equal(await statusOf(await second.ask('tessary:engine')), 200)
+  await until(() => sent.length)
+  assert.equal(await statusOf(await second.door()), 200)
 })

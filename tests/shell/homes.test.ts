@@ -1,21 +1,15 @@
 import assert from 'node:assert/strict'
 import { existsSync, rmSync } from 'node:fs'
 import { test } from 'node:test'
-import { setTimeout as wait } from 'node:timers/promises'
 import type { Done } from '../../app/shell.ts'
 import { scratchHome } from '../scratch-home.ts'
 import { openShell } from './open-shell.ts'
+import { until } from './until.ts'
 
 interface Homes {
   open: string
   locked: boolean
   homes: { id: string; folder: string; passcode: boolean }[]
-}
-
-interface Door {
-  url: string | null
-  token: string
-  locked?: true
 }
 
 const OK = { ok: true }
@@ -29,7 +23,7 @@ test('a home is made, locked, left and removed; the first one opens with its pas
   async function switched(work: () => Promise<Done>) {
     const before = shell.appWindow()
     assert.deepEqual(await work(), OK)
-    while (shell.appWindow() === before) await wait(20)
+    await until(() => shell.appWindow() !== before)
     return homes()
   }
 
@@ -40,7 +34,7 @@ test('a home is made, locked, left and removed; the first one opens with its pas
     both.map(({ id }) => id),
     ['default', 'work'],
   )
-  const { url, token } = await shell.ask<Door>('tessary:engine')
+  const { url, token } = await shell.door()
   const headers = { authorization: `Bearer ${token}` }
   assert.equal((await fetch(`${url}/setup`, { headers })).status, 200)
 
@@ -54,8 +48,8 @@ test('a home is made, locked, left and removed; the first one opens with its pas
     error: 'That passcode isn’t right.',
   })
   assert.deepEqual(await done('unlock', '1234'), OK)
-  assert.equal((await shell.ask<Door>('tessary:engine')).token, token)
-  while (existsSync(`${base}-work`)) await wait(20)
+  assert.equal((await shell.door()).token, token)
+  await until(() => !existsSync(`${base}-work`))
   assert.equal((await homes()).homes.length, 1)
   await shell.quit()
 

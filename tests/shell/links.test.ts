@@ -9,10 +9,13 @@ test('a link of another program waits for the window, which takes the last one, 
   const take = () => shell.ask('tessary:take-link')
   assert.deepEqual([await take(), await take()], [linkTo('ada'), null])
 
+  await shell.door()
+  const { sent } = shell.appWindow()
+  sent.length = 0
   shell.tell('open-url', linkTo('bob'))
   shell.tell('open-url', 'thetessary://i/nobody')
   shell.tell('second-instance', ['app', linkTo('eve')])
-  assert.deepEqual(shell.appWindow().sent, [['tessary:link-waiting'], ['tessary:link-waiting']])
+  assert.deepEqual(sent, [['tessary:link-waiting'], ['tessary:link-waiting']])
   assert.deepEqual([await take(), await take()], [linkTo('eve'), null])
 
   // Without a window a new one is opened, which takes the link by itself.

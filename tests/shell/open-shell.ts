@@ -10,6 +10,13 @@ import { scratchHome } from '../scratch-home.ts'
 import { type ForkedEngine, forkEngine } from './fork-engine.ts'
 import { keyring } from './keyring.ts'
 import { type PlayedWindow, playedWindow } from './played-window.ts'
+import { until } from './until.ts'
+
+export interface Door {
+  url: string | null
+  token: string
+  locked?: true
+}
 
 const SESSION: PlatformSession = { serve() {}, setPermissions() {}, refuseDownloads() {} }
 
@@ -102,13 +109,24 @@ export async function openShell(
   t.after(quit)
   await startShell(platform)
 
+  /** Speaks as the page of the app window. */
+  async function ask<Answer>(channel: string, ...args: unknown[]): Promise<Answer> {
+    const answer = channels.get(channel)
+    if (!answer) throw new Error(`nobody answers ${channel}`)
+    const from = { window: appWindow().id, mainFrame: true }
+    return structuredClone(await answer(from, ...args)) as Answer
+  }
+
   return {
-    /** Speaks as the page of the app window. */
-    async ask<Answer>(channel: string, ...args: unknown[]): Promise<Answer> {
-      const answer = channels.get(channel)
-      if (!answer) throw new Error(`nobody answers ${channel}`)
-      const from = { window: appWindow().id, mainFrame: true }
-      return structuredClone(await answer(from, ...args)) as Answer
+    ask,
+    /** What the page has of its engine, once that listens: on a busy computer the window is first. */
+    async door() {
+      let door: Door | undefined
+      await until(async () => {
+        door = await ask<Door>('tessary:engine')
+        return door.url
+      })
+      return door as Door & { url: string }
     },
     /** What the platform tells the shell. */
     tell<Name extends keyof PlatformEvents>(
