@@ -25,14 +25,17 @@ export function followWrites(turn: LiveTurn) {
     changedThread(turn)
   }
 
-  function fail(id: string, answer = '') {
-    for (const piece of pieces.get(id) ?? []) keepFailure(turn, piece, firstLine(answer))
+  function end(id: string, failure?: string) {
+    const own = pieces.get(id) ?? []
+    pieces.delete(id)
+    if (failure === undefined) return
+    for (const piece of own) keepFailure(turn, piece, firstLine(failure))
   }
 
   return {
     /** Hears the built-in loop. */
     trace(event: TraceEvent) {
-      if (event.kind === 'back' && event.failed) fail(event.id, event.result)
+      if (event.kind === 'back') end(event.id, event.failed ? event.result : undefined)
       if (event.kind !== 'call' || !WRITES.includes(event.tool)) return
       const { path, content } = event.args
       const shows = event.tool !== 'delete_file'
@@ -43,10 +46,11 @@ export function followWrites(turn: LiveTurn) {
     onEvent(event: HelperEvent) {
       if (event.kind !== 'step') return
       const { id, state, sort, files = [], input, output, detail, text } = event
-      if (state === 'failed') fail(id, output || detail || text)
-      if (state !== 'doing' || sort !== 'edit') return
-      const paths = files.map(({ path }) => path)
-      begin(id, paths, { content: isRecord(input) ? input.content : undefined })
+      if (state !== 'doing') end(id, state === 'failed' ? output || detail || text : undefined)
+      else if (sort === 'edit') {
+        const paths = files.map(({ path }) => path)
+        begin(id, paths, { content: isRecord(input) ? input.content : undefined })
+      }
     },
   }
 }

@@ -31,7 +31,12 @@ export function sessionOf(folder: string): string {
   return `make-${basename(folder)}`
 }
 
-/** The extension of a turn, whose id may have changed since it began. Throws 404 when it is gone. */
+/** The extension’s id, which may have changed since the turn began. */
+export function idNow({ folder, id }: Pick<LiveTurn, 'folder' | 'id'>): string {
+  return mineOf().at(folder)?.id ?? id
+}
+
+/** The extension of a turn. Throws 404 when it is gone. */
 export function rowNow({ folder, id }: Pick<LiveTurn, 'folder' | 'id'>): MineRow {
   return mineOf().at(folder) ?? mineOf().row(id)
 }

@@ -5,6 +5,11 @@ import type { LookResult } from '../types/look.ts'
 
 /** Takes a picture of an extension’s screen, over its routes as they were saved last. */
 export async function lookNow(id: string): Promise<LookResult> {
-  const { id: now, path, name } = await mineOf().catchUp(id)
-  return look({ dir: path, id: now, name: name || 'Being made', answer: engineAnswer(now) })
+  const extension = await mineOf().catchUp(id)
+  return look({
+    dir: extension.path,
+    id: extension.id,
+    name: extension.name || 'Being made',
+    answer: engineAnswer(extension.id),
+  })
 }

@@ -8,7 +8,7 @@ import { MODEL, testApp } from '#packages/engine/test-app.ts'
 import { fakeClaude } from '../../../../tests/fakes/claude-code/fake-claude.ts'
 import { mineOf } from '../mine/mine.ts'
 import { testFolder } from '../test-folder.ts'
-import type { MakingThread } from '../types/making.ts'
+import type { MakingPicks, MakingThread } from '../types/making.ts'
 import type { MineView } from '../types/mine.ts'
 import { idWords } from './id-words.ts'
 import { makingOf } from './making.ts'
@@ -282,6 +282,32 @@ test('words to a turn that can’t begin its work are kept', async (t) => {
   )
   assert.deepEqual([ended?.n, ended?.how, spent], [1, 'failed', 0])
   assert.equal(e.runs.since(0)[0]?.state, 'failed')
+})
+
+test('the picker offers coding helpers on the person’s plan after its picks', async (t) => {
+  const home = testFolder(t, {})
+  fakeClaude(home)
+  const { ask } = await start(t, { home })
+  const { models, usual } = (await ask<MakingPicks>('GET /apps/making/picks')).body
+  const groups = models.models.map(({ group }) => group)
+  assert.deepEqual([...new Set(groups)].slice(0, 2), ['picks', 'plan'])
+  assert.deepEqual(
+    models.groups.slice(0, 2).map(({ id }) => id),
+    ['picks', 'plan'],
+  )
+  assert.deepEqual(
+    models.models.flatMap((row) => (row.default ? row.id : [])),
+    [usual.model],
+  )
+  assert.equal(models.pick.model, usual.model)
+  const [claude] = models.models.filter(({ id }) => id === usual.model)
+  assert.partialDeepStrictEqual(claude, {
+    group: 'plan',
+    price: 'on your plan',
+    logo: 'claude-code',
+  })
+  const codex = models.models.find(({ id }) => id.startsWith('codex/'))
+  assert.match(codex?.off ?? '', /^Codex isn’t on this .+: set it up in Settings › Accounts$/)
 })
 
 for (const [words, id] of [

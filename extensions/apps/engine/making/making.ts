@@ -9,7 +9,7 @@ import type { Making } from '../types/making.ts'
 import type { MineRow } from '../types/mine.ts'
 import { takeRead } from './follow-reads.ts'
 import { idWords } from './id-words.ts'
-import { type LiveTurn, liveTurns, sessionOf } from './live-turns.ts'
+import { idNow, type LiveTurn, liveTurns, sessionOf } from './live-turns.ts'
 import { lookNow } from './look-now.ts'
 import { makingHelpers } from './making-helpers.ts'
 import { changedThread } from './milestones.ts'
@@ -89,7 +89,7 @@ export const makingOf = perEngine((e): Making => {
       })
     }
     changedThread(turn)
-    return { id: mine.at(path)?.id ?? turn.id, steered: true as const }
+    return { id: idNow(turn), steered: true as const }
   }
 
   function begin(
@@ -142,11 +142,11 @@ export const makingOf = perEngine((e): Making => {
         )
       }
       const result = await lookNow(id)
-      const now = mine.at(row.path)?.id ?? id
-      changed('mine', now)
+      const ownId = idNow({ folder: row.path, id: row.id })
+      changed('mine', ownId)
       if (result.file === undefined) return { line: result.line }
       const { n, errors } = result
-      return { n, picture: picturePath(now, n), errors }
+      return { n, picture: picturePath(ownId, n), errors }
     },
     making: (id) => turns.has(mine.row(id).path),
     async idle() {

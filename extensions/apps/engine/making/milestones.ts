@@ -1,11 +1,10 @@
 import { count, present } from '#packages/contracts'
 import { apps, changed } from '../bound.ts'
 import { wordsOf } from '../changes/words-of.ts'
-import { mineOf } from '../mine/mine.ts'
 import type { LookPicture } from '../types/look.ts'
 import type { Milestone } from '../types/making.ts'
 import type { Piece } from '../types/seen.ts'
-import type { LiveTurn } from './live-turns.ts'
+import { idNow, type LiveTurn } from './live-turns.ts'
 import { changeRecord } from './record.ts'
 
 const MOST_WHY = 140
@@ -36,9 +35,9 @@ export function keepLook(turn: LiveTurn, { n: shot, errors }: LookPicture) {
   }))
 }
 
-/** Tells the window of the thread, whatever id the extension has by now. */
-export function changedThread({ folder, id }: Pick<LiveTurn, 'folder' | 'id'>) {
-  changed('thread', mineOf().at(folder)?.id ?? id)
+/** Tells the window that a turn’s thread changed. */
+export function changedThread(turn: LiveTurn) {
+  changed('thread', idNow(turn))
 }
 
 function keep(

@@ -12,10 +12,12 @@ export async function makingPicks(): Promise<MakingPicks> {
   const { models } = apps().e
   const [list] = await Promise.all([pillModels(models, ROLE), models.who.refresh()])
   const onPlan = models.who.helpers().flatMap(rowsOf)
-  const [first = [], others = []] = [true, false].map((isPick) =>
-    list.models.filter(({ group }) => (group === 'picks') === isPick),
-  )
-  const rows = [...first, ...onPlan, ...others]
+  const isPick = ({ group }: PillRow) => group === 'picks'
+  const rows = [
+    ...list.models.filter(isPick),
+    ...onPlan,
+    ...list.models.filter((row) => !isPick(row)),
+  ]
   const [firstGroup, ...groups] = list.groups
   const planGroup = { id: PLAN, label: 'On your plan', fold: true } as const
 

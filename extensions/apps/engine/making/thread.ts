@@ -13,7 +13,10 @@ const CUT_OFF = 'It stopped before the end.'
 const NOTHING_YET: Piece = { kind: 'extension', name: '' }
 
 /** What both sides said of an extension, and what came of it. */
-export function threadOf({ id, path }: Pick<MineRow, 'id' | 'path'>): MakingThread {
+export function threadOf({ id, path, kind }: MineRow): MakingThread {
+  // Its folder may be called as a made one’s is.
+  if (kind === 'hand') return { id, said: [], milestones: [], making: false }
+
   const { sessions } = apps().e
   const session = sessionOf(path)
   const live = liveTurns().get(path)

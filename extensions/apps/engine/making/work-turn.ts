@@ -3,11 +3,10 @@ import { type Problem, present, problemOf } from '#packages/contracts'
 import { isEnding } from '#packages/engine'
 import type { Worker } from '#packages/models'
 import { apps, changed } from '../bound.ts'
-import { mineOf } from '../mine/mine.ts'
 import type { TurnNote } from '../types/making.ts'
 import { takeIn } from './follow-reads.ts'
 import { keepWords } from './keep-words.ts'
-import { type LiveTurn, liveTurns } from './live-turns.ts'
+import { idNow, type LiveTurn, liveTurns } from './live-turns.ts'
 import { changedThread } from './milestones.ts'
 import { changeRecord } from './record.ts'
 import { runAgent } from './run-agent.ts'
@@ -79,7 +78,7 @@ function endTurn(turn: LiveTurn, worker: Worker, { ended, problem }: TurnEnd) {
     else endRun(run, ended, problem)
     liveTurns().delete(folder)
     changedThread(turn)
-    changed('mine', mineOf().at(folder)?.id ?? turn.id)
+    changed('mine', idNow(turn))
   }
 }
 
