@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { globSync } from 'node:fs'
-import { join, resolve, sep } from 'node:path'
+import { join, relative } from 'node:path'
 import { chromeHere } from '../engine/own-chrome.ts'
 import { buildEngine } from './build-engine.ts'
 import { buildWindow } from './build-window.ts'
@@ -10,12 +10,14 @@ import { buildWindow } from './build-window.ts'
  */
 
 const ALL = '{packages,core,extensions,connectors,engine,app,scripts,tests}/**/*.test.ts'
-const OF_WINDOW = join(import.meta.dirname, '../tests/window') + sep
+/** These run the built engine, with its window. */
+const ON_BUILD = /^(?:window|shell)[\\/]/
 
 const { env, execPath, argv } = process
 const chrome = env.TESSARY_CHROME ?? chromeHere(env)
 const patterns = argv.length > 2 ? argv.slice(2) : [ALL]
-if (globSync(patterns).some((path) => resolve(path).startsWith(OF_WINDOW))) {
+const TESTS = join(import.meta.dirname, '../tests')
+if (globSync(patterns).some((path) => ON_BUILD.test(relative(TESTS, path)))) {
   // Else each of these would make the same build at once. One that fails is told by them.
   await buildEngine()
     .then(buildWindow)
