@@ -1,10 +1,56 @@
-import { notBuilt } from '../not-built.ts'
+import { problemOf } from '#packages/contracts'
+import { LANGUAGE, noteCutOff } from '#packages/programs'
+import { lab } from '../state/lab.ts'
+import { arm, disarm, onTick } from './acting/clock.ts'
+import { hear } from './acting/hear.ts'
+import { onLabEvent } from './events/raise.ts'
+import { host } from './host.ts'
+import { AUTOMATION } from './own-run.ts'
+import { throwAway } from './records/change-automation.ts'
+import { clocks, gate } from './records/gate.ts'
+import { allAutomations, automations, folderOf } from './records/records.ts'
 
 /** Joins the automations to the Lab’s events, their clocks and ended jobs. */
 export function startAutomations() {
-  notBuilt('starting the automations')
+  const { computer, flow, jobs } = lab().e
+  Object.assign(clocks(), { arm, disarm })
+  tidyAutomations()
+  onLabEvent(hear)
+  // A recorded day is played back without them.
+  if (flow) return
+  computer.onceOwn(() => {
+    jobs.handle(AUTOMATION, onTick, { alongside: true })
+    for (const record of automations()) {
+      orLog(`“${record.title}” doesn’t start on its own now`, () => {
+        const { rec, gate: state } = gate().look(record)
+        if (state === 'approved') arm(rec)
+      })
+    }
+  })
 }
 
 export function stopAutomations() {
-  notBuilt('stopping the automations')
+  onLabEvent()
+}
+
+/** Ends what an engine that was cut off left half done. */
+function tidyAutomations() {
+  for (const record of allAutomations()) {
+    orLog(`“${record.title}” couldn’t be tidied up`, () => {
+      if (record.trashed !== undefined) {
+        throwAway(record)
+        return
+      }
+      folderOf(record).remove(LANGUAGE)
+      noteCutOff(host(), record)
+    })
+  }
+}
+
+function orLog(line: string, work: () => void) {
+  try {
+    work()
+  } catch (error) {
+    lab().log(`lab: ${line}`, problemOf(error))
+  }
 }

@@ -1,5 +1,14 @@
-import { notBuilt } from '../../not-built.ts'
+import { badInput, count } from '#packages/contracts'
+import { PROGRAM } from '#packages/programs'
+import { lab } from '../../state/lab.ts'
 import type { FileBacklog, LabAutomation } from '../../types/automations.ts'
+import type { DocumentItem } from '../../types/events.ts'
+import { documentsFor } from '../events/document-items.ts'
+import { eventOf, matches, whensOf } from '../events/whens.ts'
+import { compileProgram } from '../records/compile-program.ts'
+import { changedAutomation, gate } from '../records/gate.ts'
+import { findAutomation, putAutomation } from '../records/records.ts'
+import { act } from './act.ts'
 
 /** Turns it on for what comes next, with `backlog` for what is there already too. Throws 400. */
 export async function setOn(
@@ -7,9 +16,70 @@ export async function setOn(
   on: boolean,
   { backlog = false }: { backlog?: boolean } = {},
 ): Promise<LabAutomation> {
-  return notBuilt('turning an automation on', id, on, backlog)
+  const before = findAutomation(id)
+  if (!on) return gate().setPaused(before, true)
+  const { rec, gate: state } = gate().look(before)
+  if (state !== 'approved') {
+    throw badInput(
+      rec.approved === null
+        ? 'Approve it first: it isn’t approved yet, so it can’t be on.'
+        : `It changed since revision ${rec.approved}: approve it again first.`,
+    )
+  }
+  // Pressed again, it passes over nothing that has come since.
+  if (!rec.paused) return gate().setPaused(rec, false)
+
+  const since = lab().now()
+  const record = putAutomation({ ...gate().setPaused(rec, false), since })
+  changedAutomation(record)
+  // What comes while these are looked for it hears by itself.
+  if (backlog)
+    for (const item of await filesBefore(record, rec.since, since)) actOnOld(record, item)
+  return record
 }
 
 export async function backlogOf(id: string): Promise<FileBacklog> {
-  return notBuilt('the files that an automation would act on', id)
+  const record = findAutomation(id)
+  if (documentWhens(record).length === 0) {
+    const line = 'It acts on what comes next: Lab keeps nothing of these to go back over.'
+    return { count: 0, ask: null, line, files: [] }
+  }
+  const files = (await filesBefore(record, record.since)).map(({ full }) => full)
+  const number = files.length
+  if (number === 0) {
+    return { count: 0, ask: null, line: 'Nothing it listens to is there yet.', files }
+  }
+  const are = number === 1 ? 'is' : 'are'
+  return {
+    count: number,
+    ask: `Act on the ${count(number, 'file')} already there too?`,
+    line: `${count(number, 'file')} in Documents it listens to ${are} there now, oldest first. Each is acted on as a new one would be; no notification rings for them.`,
+    files,
+  }
+}
+
+function actOnOld({ id, since }: LabAutomation, item: DocumentItem) {
+  void act(id, (current) => {
+    const when = documentWhens(current).find((one) => matches(one, item))
+    // Turned off and on again, it was asked anew.
+    if (!when || current.since !== since) return undefined
+    return { item, event: eventOf(when), on: `on ${item.name}`, backlog: true }
+  })
+}
+
+async function filesBefore(record: LabAutomation, since = 0, until = Infinity) {
+  const items = await documentsFor(documentWhens(record), since)
+  return items.filter(({ at }) => at < until)
+}
+
+/** What it listens to in Documents; of one that was never approved, as it is written. */
+function documentWhens(record: LabAutomation) {
+  return whensOf(record.trigger ?? writtenTrigger(record)).filter(({ kind }) =>
+    ['document.added', 'document.changed'].includes(kind),
+  )
+}
+
+function writtenTrigger(record: LabAutomation) {
+  const compiled = compileProgram(gate().look(record).files[PROGRAM] ?? '')
+  return compiled.ok ? compiled.trigger : null
 }

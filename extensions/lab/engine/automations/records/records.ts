@@ -1,32 +1,103 @@
-import type { DecidedParts } from '#packages/programs'
+import { z } from 'zod'
+import { missing } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
+import { type DecidedParts, decidedParts } from '#packages/programs'
 import type { Files } from '#packages/store'
-import { notBuilt } from '../../not-built.ts'
+import { lab } from '../../state/lab.ts'
 import type { LabAutomation } from '../../types/automations.ts'
 
+const RECORD = 'automation.json'
+
+const WHEN = z.object({
+  origin: z.string(),
+  kind: z.string(),
+  filters: z.record(z.string(), z.string()).catch({}),
+})
+
+const TRIGGER = z.looseObject({
+  every: z.string().optional(),
+  event: WHEN.optional(),
+  events: z.array(WHEN).optional(),
+})
+
+/** The folder is the person’s, so any of it may have been written by hand. */
+const AUTOMATION = z.looseObject({
+  id: z.string().min(1),
+  title: z.string().min(1).catch('An automation'),
+  about: z.string().catch(''),
+  made: z.number().catch(0),
+  trigger: TRIGGER.nullable().catch(null),
+  approved: z.number().nullable().catch(null),
+  approvedAt: z.number().optional().catch(undefined),
+  values: z.record(z.string(), z.unknown()).catch({}),
+  paused: z.boolean().catch(true),
+  session: z.string().optional().catch(undefined),
+  changes: z.number().catch(0),
+  seen: z.string().optional().catch(undefined),
+  tools: z.array(z.string()).optional().catch(undefined),
+  since: z.number().optional().catch(undefined),
+  trashed: z.number().optional().catch(undefined),
+})
+
 /** What the person decided, outside the folders, so that no file there can approve anything. */
-export function decided(): DecidedParts<LabAutomation> {
-  return notBuilt('what the person decided of automations')
-}
+export const decided: () => DecidedParts<LabAutomation> = perEngine(() =>
+  decidedParts<LabAutomation>(lab().h.state, {
+    keyOf: (id) => `automation-approved:${id}`,
+    also: ['name', 'since', 'tools'],
+  }),
+)
 
 /** Every automation, the first made first. */
 export function automations(): LabAutomation[] {
-  return notBuilt('the automations')
+  return allAutomations().filter(({ trashed }) => trashed === undefined)
+}
+
+/** Those too whose removal was cut off. */
+export function allAutomations(): LabAutomation[] {
+  const records = folders()
+    .list()
+    .flatMap(({ name, dir }) => (dir ? (readAutomation(name) ?? []) : []))
+  const byId = Map.groupBy(records, ({ id }) => id)
+  return [...byId.values()]
+    .flatMap((copies) => original(copies) ?? [])
+    .sort((one, other) => one.made - other.made || (one.id < other.id ? -1 : 1))
 }
 
 /** Undefined once it is gone. */
 export function automationWith(id: string): LabAutomation | undefined {
-  return notBuilt('an automation', id)
+  return automations().find((each) => each.id === id)
 }
 
 /** Throws 404. */
 export function findAutomation(id: string): LabAutomation {
-  return notBuilt('an automation', id)
+  const record = automationWith(id)
+  if (!record) throw missing('There is no such automation in Lab.')
+  return record
 }
 
 export function putAutomation(record: LabAutomation): LabAutomation {
-  return notBuilt('keeping an automation', record)
+  decided().keep(record)
+  folderOf(record).writeJson(RECORD, record)
+  return record
 }
 
-export function folderOf(record: Pick<LabAutomation, 'name'>): Files {
-  return notBuilt('an automation’s folder', record)
+export function folderOf({ name }: Pick<LabAutomation, 'name'>): Files {
+  return folders().at(name)
+}
+
+export function folders(): Files {
+  return lab().h.files.work('Lab').at('automations')
+}
+
+function readAutomation(folder: string): LabAutomation | undefined {
+  const { data } = AUTOMATION.safeParse(folders().at(folder).readJson(RECORD))
+  return data && ({ ...data, name: folder } as unknown as LabAutomation)
+}
+
+/** A folder that was copied by hand holds the same automation once more: the one decided on counts. */
+function original(copies: LabAutomation[]): LabAutomation | undefined {
+  const [first] = copies
+  const name = first && decided().of(first).name
+  const record = copies.find((copy) => copy.name === name) ?? first
+  return record && { ...decided().of(record), name: record.name }
 }

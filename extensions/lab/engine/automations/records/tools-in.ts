@@ -1,16 +1,41 @@
-import { notBuilt } from '../../not-built.ts'
+import { BUILT_IN, markKey, toolById } from '../../../catalogue/tools.ts'
+import { toolBehind } from '../../asks/grant-draft.ts'
+import { playName } from '../../play/play-tools.ts'
+import { compileProgram } from './compile-program.ts'
+
+/** Functions that write in Documents. */
+const WRITERS = [
+  'lab.save_file',
+  'lab.add_document',
+  'lab.make_document',
+  'lab.save_blocks',
+  'lab.save_answer',
+]
 
 /** The tools that a program’s calls name, each once; "documents" for what writes there. */
 export function toolsIn(program: string): string[] {
-  return notBuilt('the tools of a program', program)
+  const compiled = compileProgram(program)
+  if (!compiled.ok) return []
+  const tools = compiled.graph.nodes.flatMap((node) => {
+    if (node.kind !== 'call' || !node.function.startsWith('lab.')) return []
+    const { tool } = node.args
+    const name = tool?.kind === 'literal' && typeof tool.value === 'string' ? tool.value : undefined
+    return [
+      ...(name === undefined ? [] : [toolBehind(name)]),
+      ...(WRITERS.includes(node.function) ? ['documents'] : []),
+    ]
+  })
+  return [...new Set(tools)]
 }
 
 /** "DuckDB" */
 export function toolWords(id: string): string {
-  return notBuilt('a tool in words', id)
+  return id === 'documents' ? 'Documents' : playName(id)
 }
 
 /** A logo’s name. */
 export function markOfTool(id: string): string | null {
-  return notBuilt('a tool’s logo', id)
+  const tool = toolById(id)
+  if (tool) return markKey(tool)
+  return BUILT_IN.includes(id) ? id : null
 }
