@@ -67,6 +67,17 @@ test('what doesn’t come is waited for once, half a second', async (t) => {
   assert.ok(Clock.now() - START < 10_000)
 })
 
+test('a read that is asked long before its time waits for nothing', async (t) => {
+  const get = { method: 'GET', host: 'api.example.com', path: '/' }
+  const { player } = replay(t, [
+    post('a', { body: '' }, 59_000, 10),
+    { seam: 'fetch', request: get, answer: { body: '' }, at: 60_000, took: 10 },
+  ])
+  const start = performance.now()
+  await player.fetch('https://api.example.com/')
+  assert.ok(performance.now() - start < 450 && Clock.now() - START < 10_000)
+})
+
 test('an agent is woken before the answer that came after its job', async (t) => {
   const { player } = replay(t, [
     post('job', { body: '' }, 0, 50),

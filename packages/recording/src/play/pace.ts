@@ -24,7 +24,7 @@ export interface Playing {
 /** The time of a replay: how long recorded calls take, and which of two comes first. */
 export function pace({ calls, start, factor, wait }: PaceOptions) {
   const clock = new ReplayClock(start)
-  const order = recordedOrder(calls)
+  const order = recordedOrder(calls.filter(isHeard))
   /** What the clock is behind the recording’s. */
   let skippedMs = 0
 
@@ -74,18 +74,29 @@ export function pace({ calls, start, factor, wait }: PaceOptions) {
     }
   }
 
+  function inOrder(call: RecordedCall, began: number): Playing {
+    const running = order.begin(call, stepsOf(call))
+    return playing(call, began, running.next, running.end)
+  }
+
+  /** Answers once more what was answered before, in no order. */
+  function again(call: RecordedCall): Playing {
+    return playing(call, clock.since(), setImmediate, () => {})
+  }
+
   return {
     clock,
+    again,
 
-    /** A read isn’t bound to its recorded time: it may be asked earlier than it was, and more often. */
-    begin(call: RecordedCall, isRead = false): Playing {
-      const began = isRead ? clock.since() : beginningOf(call)
-      const running = order.begin(call, stepsOf(call))
-      return playing(call, began, running.next, running.end)
+    begin: (call: RecordedCall): Playing => inOrder(call, beginningOf(call)),
+
+    /** A read may be asked long before it was: then it has no place in the order. */
+    read(call: RecordedCall): Playing {
+      const now = clock.since()
+      if (call.at * factor - skippedMs - now < APART_MS) return inOrder(call, now)
+      order.skip([call])
+      return again(call)
     },
-
-    /** Answers once more what was answered before. */
-    again: (call: RecordedCall): Playing => playing(call, clock.since(), setImmediate, () => {}),
 
     /** Keeps the clock to what a program prints by itself. Answers what tells of its next line. */
     follow(call: RecordedCall, lines: number[]): () => void {
@@ -117,6 +128,11 @@ export function pace({ calls, start, factor, wait }: PaceOptions) {
 }
 
 export type Pace = ReturnType<typeof pace>
+
+/** A helper that does no work, but tells its version, isn’t heard by anybody here. */
+function isHeard(call: RecordedCall): boolean {
+  return call.seam !== 'helper' || call.request.folder !== ''
+}
 
 /** When something came of the call, in milliseconds since it began. Its end is the last. */
 function stepsOf({ answer, took }: RecordedCall): number[] {

@@ -289,6 +289,7 @@ test('a helper’s lines keep the clock, and answers after them wait', async (t)
   const request = { helper: 'codex', args: ['app-server'], folder: '<home>', files: '-' }
   const answer = { turn: 'helpers/1.jsonl', code: 0 }
   const seam: { tap?: HelperTap | null } = {}
+  const absent: typeof seam = {}
   const use = (tap: HelperTap | null) => Object.assign(seam, { tap })
   const { player, dir, home } = replay(
     t,
@@ -296,8 +297,23 @@ test('a helper’s lines keep the clock, and answers after them wait', async (t)
       { seam: 'helper', request, answer, at: 0, took: 60_000 },
       post('a', { body: '' }, 10, 70_000),
     ] as Parameters<typeof replay>[1],
-    { seams: { helpers: [{ helper: 'codex', bin: null, use }] } },
+    {
+      head: {
+        seams: { 'helper:claude-code': { real: true, why: 'not on this Mac: nothing to record' } },
+      },
+      seams: {
+        helpers: [
+          { helper: 'codex', bin: null, use },
+          {
+            helper: 'claude-code',
+            bin: '/bin/claude',
+            use: (tap) => Object.assign(absent, { tap }),
+          },
+        ],
+      },
+    },
   )
+  assert.equal(absent.tap?.bin, '')
   writeTurn(dir, answer.turn, {
     head: {
       helper: 'codex',

@@ -131,7 +131,12 @@ export class Player {
     this.#helpers = taps
     undo.defer(taps.remove)
     this.#kit.names.shareIn(taps.state)
-    for (const seam of helpers) swap((tap) => seam.use(tap), taps.tap(seam.helper))
+    for (const seam of helpers) {
+      const { real, why } = this.head.seams[`helper:${seam.helper}`] ?? {}
+      // It wasn’t on the computer that recorded. One of this computer’s own must not be run.
+      const isAbsent = real && why !== undefined
+      swap((tap) => seam.use(tap), isAbsent ? { bin: '' } : taps.tap(seam.helper))
+    }
   }
 
   /** Those of helpers come last. */

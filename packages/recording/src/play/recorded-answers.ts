@@ -81,7 +81,7 @@ export function recordedAnswers(calls: RecordedCall[], pace: Pace, names: Played
     pace.skip(looks.filter((look) => look.at < call.at))
     if (answeredAt.has(call.n)) return { call, playing: pace.again(call), isNew: false }
     answeredAt.set(call.n, pace.clock.since())
-    return { call, playing: pace.begin(call, true), isNew: false }
+    return { call, playing: pace.read(call), isNew: false }
   }
 
   /** Throws a miss. `withIds` makes the request once more, its ids whole. */
@@ -112,7 +112,7 @@ export function recordedAnswers(calls: RecordedCall[], pace: Pace, names: Played
     }
 
     group.used++
-    const playing = pace.begin(call, isRead)
+    const playing = isRead ? pace.read(call) : pace.begin(call)
     answeredAt.set(call.n, pace.clock.since())
     names.pairUuids(request, call.request)
     if (withIds && holdsIds(call.request)) names.pairIds(withIds(), call.request)
