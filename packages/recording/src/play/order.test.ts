@@ -9,7 +9,7 @@ test('answers come in the order of the recording, whoever asked first', async (t
   const { player } = replay(t, [
     post('model', { body: 'a', status: 200 }, 0, 30_000),
     { seam: 'exec', request: program, answer: { code: 0, out: 'b' }, at: 5, took: 9_000 },
-    post('then', { body: 'c' }, 9_500, 1_000),
+    post('then', { body: 'c' }, 9_150, 1_000),
     post(
       'stream',
       {
@@ -25,7 +25,7 @@ test('answers come in the order of the recording, whoever asked first', async (t
     ),
   ])
   const log: string[] = []
-  const note = (what: string) => log.push(`${what} ${Math.round((Clock.now() - START) / 1000)}`)
+  const note = (what: string) => log.push(`${what} ${Math.floor((Clock.now() - START) / 1000)}`)
 
   async function job() {
     note((await player.programs.exec('/bin/job', ['1'])).out)
@@ -43,7 +43,7 @@ test('answers come in the order of the recording, whoever asked first', async (t
     job(),
     stream(),
   ])
-  assert.deepEqual(log, ['d 0', 'b 9', 'e 9', 'c 11', 'f 20', 'end 25', 'a 30'])
+  assert.deepEqual(log, ['d 0', 'b 9', 'e 9', 'c 10', 'f 20', 'end 25', 'a 30'])
   assert.deepEqual(player.stop(), { misses: [], unplayed: [], again: 0 })
 })
 

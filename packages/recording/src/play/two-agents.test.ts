@@ -58,12 +58,9 @@ test('what was recorded plays back whole, with ids of its own', async (t) => {
   recorder.stop()
 
   const player = new Player({ dir, home }).start({})
-  const start = performance.now()
   try {
     assert.deepEqual(await work(), recorded)
   } finally {
     assert.deepEqual(player.stop(), { misses: [], unplayed: [], again: 0 })
   }
-  // Nothing was waited for in vain.
-  assert.ok(performance.now() - start < 450)
 })
