@@ -131,6 +131,35 @@ test('what is dropped into Documents is acted on, each file once', async (t) => 
   assert.ok(runs(id).length <= 11)
 })
 
+test('what an act writes starts nothing, and what the person drops in meanwhile does', async (t) => {
+  const { automate, write, rang, within, e, ended } = await acting(t)
+  const save = defineFunction({
+    name: 'lab.try_save',
+    tier: 'action',
+    says: 'Save a file slowly',
+    input: z.object({ path: z.string() }),
+    effect: ['changes'],
+    story: { doing: () => 'Saving', done: () => 'Saved' },
+    async run({ path }) {
+      write(path)
+      await wait(1_000)
+      return { summary: 'Saved', data: { path, name: 'own.csv' } }
+    },
+  })
+  e.registry.add(save as unknown as FunctionDef)
+  const program =
+    "const a = call('lab.try_save', { path: 'documents/own.csv' })\nnotify((await a).name)"
+  const saving = await automate(`when({ event: 'lab.kept' })\n${program}\n`)
+  const hearing = await automate("when({ event: 'lab.document.added' })\nnotify(input.item.name)\n")
+  within(() => raise('lab.kept', { name: 'm', kind: 'model' }))
+  await wait(100)
+  write('documents/mine.csv')
+  await ended(hearing)
+  await ended(saving)
+  await wait(700)
+  assert.deepEqual(rang.toSorted(), ['mine.csv', 'own.csv'])
+})
+
 test('only what was approved acts, and no file can approve it', async (t) => {
   const { automate, within } = await acting(t)
   const id = await automate(`${ADDED}\nnotify('a')\n`, { on: false })

@@ -3,7 +3,16 @@ import { lab } from './lab.ts'
 
 /** What of the Lab changed: what the window reads again. */
 export type Changed =
-  'automation' | 'experiments' | 'runs' | 'thread' | 'shelf' | 'shelves' | 'play' | 'schema' | 'env' | 'editor'
+  | 'automation'
+  | 'experiments'
+  | 'runs'
+  | 'thread'
+  | 'shelf'
+  | 'shelves'
+  | 'play'
+  | 'schema'
+  | 'env'
+  | 'editor'
 
 /**
  * Tells the window. Name the experiment, session or tool where it is one; `quiet` draws it anew

@@ -7,6 +7,8 @@ import { isOn } from '../records/gate.ts'
 import { automations } from '../records/records.ts'
 import { act } from './act.ts'
 
+const DISK_MS = 10
+
 /** Has every automation act that is on and listens to it. */
 export function hear(event: LabEvent, item: LabEventItem) {
   const { e, log } = lab()
@@ -26,9 +28,14 @@ export function hear(event: LabEvent, item: LabEventItem) {
   }
 }
 
-function listens({ trigger, since = 0 }: LabAutomation, event: LabEvent, item: LabEventItem) {
-  if (item.at < since) return false
-  return whensOf(trigger).some((when) => eventOf(when) === event && matches(when, item))
+function listens(record: LabAutomation, event: LabEvent, item: LabEventItem) {
+  if (item.at < heardFrom(record)) return false
+  return whensOf(record.trigger).some((when) => eventOf(when) === event && matches(when, item))
+}
+
+/** From when on things are new to it. A disk tells a file’s time some milliseconds late. */
+export function heardFrom({ since = 0 }: LabAutomation): number {
+  return since - DISK_MS
 }
 
 /** What the item is called, in the words of whoever raised it. */

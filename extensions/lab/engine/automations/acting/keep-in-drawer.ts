@@ -53,18 +53,22 @@ function pathOf(item: unknown): string[] {
 async function copyAll(record: LabAutomation, paths: string[], folder: string): Promise<string[]> {
   if (paths.length === 0) return []
   return withDraft(async (draft) => {
-    const copies: string[] = []
+    const copies = join(draft, 'copies')
+    mkdirSync(copies)
+    const names: string[] = []
     for (const path of new Set(paths)) {
-      const copy = join(draft, String(copies.length))
+      const copy = join(draft, 'copy')
       if (!(await copyOne(record, path, copy))) continue
-      mkdirSync(folder, { recursive: true })
-      const name = basename(path)
-      const isNamed = copies.some((earlier) => basename(earlier) === name)
-      const to = isNamed ? freeName(folder, name) : join(folder, name)
-      renameSync(copy, to)
-      copies.push(to)
+      const free = freeName(copies, basename(path))
+      renameSync(copy, free)
+      names.push(basename(free))
     }
-    return copies
+    if (names.length > 0) mkdirSync(folder, { recursive: true })
+    return names.map((name) => {
+      const to = join(folder, name)
+      renameSync(join(copies, name), to)
+      return to
+    })
   })
 }
 

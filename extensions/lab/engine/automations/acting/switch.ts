@@ -9,6 +9,7 @@ import { compileProgram } from '../records/compile-program.ts'
 import { changedAutomation, gate } from '../records/gate.ts'
 import { findAutomation, putAutomation } from '../records/records.ts'
 import { act } from './act.ts'
+import { heardFrom } from './hear.ts'
 
 /** Turns it on for what comes next, with `backlog` for what is there already too. Throws 400. */
 export async function setOn(
@@ -34,7 +35,8 @@ export async function setOn(
   changedAutomation(record)
   // What comes while these are looked for it hears by itself.
   if (backlog)
-    for (const item of await filesBefore(record, rec.since, since)) actOnOld(record, item)
+    for (const item of await filesBefore(record, rec.since, heardFrom(record)))
+      actOnOld(record, item)
   return record
 }
 
