@@ -1,27 +1,14 @@
 import { readFileSync } from 'node:fs'
 import { createServer, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { join } from 'node:path'
+import { join, relative } from 'node:path'
 import { getRequestListener } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
+import { windowHeaders } from '#packages/contracts'
 
 /** The usual port, then any: a free one may still be taken under the second address. */
 const PORTS = [5180, 0, 0, 0]
-
-const ASKED_ANEW = { 'cache-control': 'no-store' }
-
-/**
- * The frame’s own policy stops no look-up of a name, and a name can carry words out:
- * https://wicg.github.io/connection-allowlists/
- */
-const REACHES_US_ALONE = { 'connection-allowlist': '(response-origin)' }
-
-/** The files’ names change with what is in them. The frame around a screen has no origin. */
-const FILE_HEADERS = {
-  'cache-control': 'public, max-age=31536000, immutable',
-  'access-control-allow-origin': '*',
-}
 
 export interface ServedWindow {
   /** With a slash at its end. */
@@ -56,41 +43,20 @@ function windowFiles(folder: string, door: string) {
   // As they are now: the next start may put the pages of another engine in their place.
   const index = readFileSync(join(folder, 'index.html'), 'utf8')
   const frame = readFileSync(join(folder, 'frame.html'), 'utf8')
-  const policy = policyFor(door)
 
   return new Hono()
-    .on('GET', ['/', '/index.html'], (c) =>
-      c.html(index, 200, { ...ASKED_ANEW, 'content-security-policy': policy }),
-    )
-    .get('/frame.html', (c) => c.html(frame, 200, { ...ASKED_ANEW, ...REACHES_US_ALONE }))
-    .get('/engine.json', (c) => c.json({ url: door }, 200, ASKED_ANEW))
+    .on('GET', ['/', '/index.html'], (c) => c.html(index, 200, windowHeaders('index.html', door)))
+    .get('/frame.html', (c) => c.html(frame, 200, windowHeaders('frame.html', door)))
+    .get('/engine.json', (c) => c.json({ url: door }, 200, { 'cache-control': 'no-store' }))
     .use(
       serveStatic({
         root: folder,
-        onFound(_, c) {
-          for (const [name, value] of Object.entries(FILE_HEADERS)) c.header(name, value)
+        onFound(path, c) {
+          const headers = windowHeaders(relative(folder, path), door)
+          for (const [name, value] of Object.entries(headers)) c.header(name, value)
         },
       }),
     )
-}
-
-/** The page reaches itself and the door, and nothing else in the world. */
-function policyFor(door: string) {
-  const socket = door.replace('http', 'ws')
-  return [
-    "default-src 'none'",
-    "script-src 'self'",
-    // Logos are drawings with styles of their own.
-    "style-src 'self' 'unsafe-inline'",
-    `img-src 'self' ${door} data: blob:`,
-    `media-src ${door} blob:`,
-    `font-src 'self' ${door} data:`,
-    `connect-src 'self' ${door} ${socket}`,
-    `frame-src 'self' ${door}`,
-    "base-uri 'none'",
-    "form-action 'none'",
-    "frame-ancestors 'none'",
-  ].join('; ')
 }
 
 /**
