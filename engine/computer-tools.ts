@@ -14,9 +14,11 @@ const PROGRAMS = {
 
 /**
  * A checkout brings no tools of its own, as the packaged app does: it works with those that this
- * computer has. A variable that is set stays.
+ * computer has. Neither brings a Chrome for pictures of pages. A variable that is set stays.
  */
 export function useComputerTools(env: NodeJS.ProcessEnv = process.env) {
+  const chrome = env.TESSARY_CHROME ?? chromeHere(env)
+  if (chrome) env.TESSARY_CHROME = chrome
   if (env.TESSARY_PACKAGED === '1') return
   env.TESSARY_NODE ??= process.execPath
   for (const [name, programs] of Object.entries(PROGRAMS)) {
@@ -24,8 +26,6 @@ export function useComputerTools(env: NodeJS.ProcessEnv = process.env) {
     const path = programs.map((program) => find(program, { env })).find(Boolean)
     if (path) env[name] = path
   }
-  const chrome = env.TESSARY_CHROME ?? chromeHere(env)
-  if (chrome) env.TESSARY_CHROME = chrome
   if (process.platform === 'linux' && !env.TESSARY_WALL && wallIsOld(env)) buildWall()
 }
 

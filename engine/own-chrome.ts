@@ -2,9 +2,10 @@ import { spawnSync } from 'node:child_process'
 import { chmodSync, existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
-import { find } from '#packages/os'
+import { find, places } from '#packages/os'
 
-const PROGRAMS = ['google-chrome', 'google-chrome-stable', 'chromium', 'chromium-browser']
+const PROGRAMS = ['google-chrome', 'google-chrome-stable', 'chromium', 'chromium-browser', 'chrome']
+const CHROME_IN = 'Google/Chrome/Application'
 const PACKAGE = '@sparticuz/chromium'
 
 /**
@@ -12,16 +13,23 @@ const PACKAGE = '@sparticuz/chromium'
  * brings. That is unpacked once, which takes two seconds.
  */
 export function chromeHere(env: NodeJS.ProcessEnv = process.env) {
-  const installed = PROGRAMS.map((program) => find(program, { env })).find(Boolean)
+  // On Windows it isn’t on the PATH.
+  const folders = [env.ProgramFiles, env['ProgramFiles(x86)'], env.LOCALAPPDATA]
+  const after = folders.flatMap((folder) => folder ?? []).map((folder) => join(folder, CHROME_IN))
+  const installed = PROGRAMS.map((program) => find(program, { env, after })).find(Boolean)
   return (
     installed ??
-    (process.platform === 'linux' && process.arch === 'x64' ? broughtChrome() : undefined)
+    (process.platform === 'linux' && process.arch === 'x64' ? broughtChrome(env) : undefined)
   )
 }
 
 /** Absent when the package isn’t installed, or when this disk can’t take it. */
-function broughtChrome() {
-  const cache = join(import.meta.dirname, '../.cache')
+function broughtChrome(env: NodeJS.ProcessEnv) {
+  // An installed app can’t write into its own folder.
+  const isInstalled = env.TESSARY_PACKAGED === '1'
+  const cache = isInstalled
+    ? join(places({ env }).cache, 'thetessary')
+    : join(import.meta.dirname, '../.cache')
   try {
     const packed = join(dirname(createRequire(import.meta.url).resolve(PACKAGE)), '..')
     const { version } = createRequire(import.meta.url)(join(packed, 'package.json'))
