@@ -1,5 +1,5 @@
+import { isRecord, parseJson } from '#packages/contracts'
 import type { FetchLike } from '#packages/store/light.ts'
-import { notBuilt } from './not-built.ts'
 
 /** The way into a machine’s engine. */
 export interface MachineDoor {
@@ -38,5 +38,17 @@ export async function doorOf(
   engine: { url?: string; token: string; fetch: FetchLike },
   machine: string,
 ): Promise<MachineDoor> {
-  return notBuilt('doorOf', engine, machine)
+  const headers = { authorization: `Bearer ${engine.token}` }
+  const path = `/compute/machines/${encodeURIComponent(machine)}/open`
+  const response = engine.url
+    ? await engine.fetch(engine.url + path, { headers }).catch(() => undefined)
+    : undefined
+  if (!response) throw new Error('The Tessary isn’t answering. Quit it and open it again.')
+
+  const json = parseJson(await response.text().catch(() => ''))
+  const { name, door, token, error } = isRecord(json) ? json : {}
+  if (!response.ok || typeof door !== 'string' || typeof token !== 'string') {
+    throw new Error(typeof error === 'string' && error ? error : 'That machine didn’t open.')
+  }
+  return { name: String(name ?? ''), door, token }
 }

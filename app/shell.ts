@@ -32,6 +32,10 @@ export interface Shell {
   stopEngine?(): Promise<void>
   /** The app window. By `windows`. */
   window?: PlatformWindow
+  /** It and those on machines, by their ids. By `windows`. */
+  windows: Map<number, PlatformWindow>
+  /** The sessions that the screens are served to, by name. By `windows`. */
+  sessions: Set<string>
   /** A switch is under way, or the removal of the open home. By `homes`. */
   switching: boolean
   /** No engine is started again. By the platform’s "before-quit" and by `updates`. */

@@ -8,6 +8,7 @@ import { startEngineSoon } from './engine/start-engine.ts'
 import { answerHomes } from './homes/answer-homes.ts'
 import { keys } from './homes/keys.ts'
 import { machineWindows } from './machine-windows.ts'
+import { menuTemplate } from './menu.ts'
 import { SCREENS } from './places.ts'
 import type { Platform } from './platform/types.ts'
 import { ringer } from './ring.ts'
@@ -32,6 +33,12 @@ export async function startShell(platform: Platform): Promise<void> {
     shell.quitting = true
   })
   platform.setName('The Tessary')
+  platform.setMenu(
+    menuTemplate(platform.system === 'darwin', (where, byKey) => {
+      // The windows on machines have pages of their own.
+      if (shell.window?.isFocused()) shell.window.send('tessary:go', where, byKey)
+    }),
+  )
   if (shell.who) platform.setBadge(shell.who.split(/\s/)[0] ?? '')
   answerHomes(shell)
   answerWindows(shell)
@@ -72,6 +79,8 @@ async function shellOn(platform: Platform, base: string): Promise<Shell> {
     renderInTurn: inTurn(),
     home,
     locked: home.passcode,
+    windows: new Map(),
+    sessions: new Set(),
     switching: false,
     quitting: false,
   }

@@ -24,6 +24,17 @@ export function openOutside({ openOutside }: Pick<Platform, 'openOutside'>, addr
   openOutside(address).catch((error) => console.error('opening a link', error))
 }
 
+/**
+ * Whether the start page asks, by its address or its origin alone. The frame around an extension’s
+ * screen comes from the same place.
+ */
+export function isOwnPage(platform: Pick<Platform, 'env'>, address: string): boolean {
+  const url = URL.parse(address)
+  const start = startPage(platform)
+  if (url?.protocol !== start.protocol || url.host !== start.host) return false
+  return ['', '/', start.pathname].includes(url.pathname)
+}
+
 function isStartPage(platform: Pick<Platform, 'env'>, address: string) {
   const url = URL.parse(address)
   const start = startPage(platform)
