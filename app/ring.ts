@@ -1,5 +1,5 @@
+import { isRecord } from '#packages/contracts'
 import type { Ring, RingAnswer } from '#packages/engine'
-import { notBuilt } from './not-built.ts'
 import type { PlatformNotification, PlatformWindow } from './platform/types.ts'
 
 export interface RingParts {
@@ -12,10 +12,43 @@ export interface RingParts {
 
 /** Shows notifications, each of which brings the window to its place when it is clicked. */
 export function ringer(parts: RingParts): (body: unknown) => RingAnswer {
-  return (body) => notBuilt('ringer', parts, body)
+  /** One that nobody holds may be gone before its click comes. */
+  const notifications = new Set<PlatformNotification>()
+
+  function bringTo(place: string) {
+    const window = parts.window()
+    if (!window) return parts.openAt(place)
+    if (window.isMinimized()) window.restore()
+    window.show()
+    window.focus()
+    window.run(`location.hash = ${JSON.stringify(place)}`).catch(() => {})
+  }
+
+  return (body) => {
+    const ring = ringAskOf(body)
+    if (!ring) return { shown: false, why: 'not shown' }
+    if (parts.window()?.isFocused()) return { shown: false, why: 'in front' }
+    if (!parts.canNotify()) return { shown: false, why: 'not shown' }
+
+    const notification = parts.makeNotification(ring.title, ring.body)
+    notifications.add(notification)
+    notification.on('close', () => notifications.delete(notification))
+    notification.on('click', () => {
+      notifications.delete(notification)
+      bringTo(ring.open)
+    })
+    notification.show()
+    return { shown: true }
+  }
 }
 
 /** What the engine asked to be shown, in one line each; undefined without a title or a place. */
 export function ringAskOf(body: unknown): Ring | undefined {
-  return notBuilt('ringAskOf', body)
+  const fields = isRecord(body) ? body : {}
+  const ring = { title: lineOf(fields.title), body: lineOf(fields.body), open: lineOf(fields.open) }
+  return ring.title && ring.open.startsWith('#/') ? ring : undefined
+}
+
+function lineOf(text: unknown) {
+  return typeof text === 'string' ? text.replace(/\s+/g, ' ').trim() : ''
 }

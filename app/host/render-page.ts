@@ -1,11 +1,71 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import type { HostRequests } from '#packages/engine'
-import { notBuilt } from '../not-built.ts'
+import type { PlatformWindow } from '../platform/types.ts'
 import type { Shell } from '../shell.ts'
 
-/** Loads a page in a hidden window, and answers its HTML and a picture of it. */
+type RenderedPage = HostRequests['web.render']['value']
+
+const WEB = /^https?:\/\//
+
+/** Until a page that has loaded looks like itself. */
+const SETTLE_MS = 600
+
+/** Loads a page in a hidden window, and answers its HTML and a picture of it. One at a time. */
 export async function renderPage(
-  shell: Shell,
-  body: Record<string, unknown>,
-): Promise<HostRequests['web.render']['value']> {
-  return notBuilt('renderPage', shell, body)
+  { platform, renderInTurn }: Pick<Shell, 'platform' | 'renderInTurn'>,
+  { url, picture, ua, partition, timeout }: Record<string, unknown>,
+): Promise<RenderedPage> {
+  const address = String(url ?? '')
+  if (!WEB.test(address)) throw new Error('Only http and https pages are rendered.')
+  const limitMs = Math.min(Math.max(Number(timeout) || 45_000, 5000), 120_000)
+  const session = typeof partition === 'string' && partition ? partition : 'persist:lab-web'
+
+  return renderInTurn(async () => {
+    const pages = platform.session(session)
+    pages.setPermissions(() => false)
+    pages.refuseDownloads()
+    const window = platform.makeWindow({
+      width: 1280,
+      height: 900,
+      show: false,
+      webPreferences: {
+        partition: session,
+        contextIsolation: true,
+        sandbox: true,
+        nodeIntegration: false,
+      },
+      // Other schemes would start programs of this computer.
+      mayGo: (next) => WEB.test(next),
+      onNewWindow() {},
+    })
+    const late = new AbortController()
+    try {
+      window.mute()
+      const reading = readPage(window, address, { picture: Boolean(picture), ua: String(ua ?? '') })
+      // A page whose script never rests would hold up all later ones.
+      const tooLate = wait(limitMs, undefined, { signal: late.signal }).then(() => {
+        throw new Error(`The page didn’t load in ${Math.round(limitMs / 1000)} s.`)
+      })
+      return await Promise.race([reading, tooLate])
+    } finally {
+      late.abort()
+      window.destroy()
+    }
+  })
+}
+
+async function readPage(
+  window: PlatformWindow,
+  address: string,
+  { picture, ua }: { picture: boolean; ua: string },
+): Promise<RenderedPage> {
+  let status = 200
+  window.on('navigated', (_, navigated) => {
+    status = navigated || status
+  })
+  await window.load(address, ua ? { userAgent: ua } : {})
+  await wait(SETTLE_MS)
+  const html = String(await window.run('document.documentElement.outerHTML'))
+  const png = picture ? (await window.picture()).toString('base64') : undefined
+  return { url: window.address() || address, status, html, ...(png && { png }) }
 }
