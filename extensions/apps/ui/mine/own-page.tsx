@@ -1,7 +1,8 @@
-import { Btn, Glyph, go, Head, MARKS, routeOf } from '#packages/ui'
+import { Btn, go, Head, MARKS, routeOf } from '#packages/ui'
 import type { MineView } from '../../engine/types/mine.ts'
 import { RailPress } from '../rail-press.tsx'
 import { MakingStage } from '../thread/making-stage.tsx'
+import { Title } from '../title.tsx'
 import { OwnFacts } from './own-facts.tsx'
 import { OwnMenu } from './own-menu.tsx'
 import { nameOf } from './own-state.ts'
@@ -25,13 +26,7 @@ export function OwnPage({ own }: { own: MineView }) {
         <MakingStage own={own} />
       ) : (
         <div className="apps-page">
-          <header className="apps-title">
-            <Glyph logo={logo} size={32} />
-            <div>
-              <h1>{name}</h1>
-              <p>{line || 'Written by you'}</p>
-            </div>
-          </header>
+          <Title logo={logo} name={name} line={line || 'Written by you'} />
           <OwnFacts own={own} />
         </div>
       )}

@@ -2,7 +2,6 @@ import type { Identity } from '#packages/engine'
 import {
   Btn,
   Empty,
-  Glyph,
   go,
   Head,
   hasScreen,
@@ -17,6 +16,7 @@ import type { ExtensionPage, InstalledCard } from '../../engine/types/store.ts'
 import { HOME } from '../places.ts'
 import { RailPress } from '../rail-press.tsx'
 import { sentence } from '../sentence.ts'
+import { Title } from '../title.tsx'
 import { changesStore, useStore } from '../views.ts'
 import { STATES } from './installed-states.ts'
 import { StoreReachFacts } from './store-reach.tsx'
@@ -45,22 +45,19 @@ function Page({ page, identity }: { page: ExtensionPage; identity: Identity }) {
     <>
       <Head title={name} />
       <div className="apps-page">
-        <header className="apps-title">
-          <Glyph logo={logo} size={32} />
-          <div>
-            <h1>{name}</h1>
-            <p>{`${group} · ${ours ? 'came with The Tessary' : 'installed by you'}`}</p>
-          </div>
-          <div className="apps-presses">
-            {rail === 'fixed' && <span className="apps-quiet">Always on the rail</span>}
-            {rail === 'pinnable' && <RailPress id={id} />}
-            {(hasScreen(id) || hasOwnScreen) && (
-              <Btn kind="go sm" onClick={() => go(`#/${routeOf(id)}`)}>
-                Open
-              </Btn>
-            )}
-          </div>
-        </header>
+        <Title
+          logo={logo}
+          name={name}
+          line={`${group} · ${ours ? 'came with The Tessary' : 'installed by you'}`}
+        >
+          {rail === 'fixed' && <span className="apps-quiet">Always on the rail</span>}
+          {rail === 'pinnable' && <RailPress id={id} />}
+          {(hasScreen(id) || hasOwnScreen) && (
+            <Btn kind="go sm" onClick={() => go(`#/${routeOf(id)}`)}>
+              Open
+            </Btn>
+          )}
+        </Title>
         <p>{about}</p>
         {can.length > 0 && (
           <section>
@@ -107,16 +104,9 @@ function Installed({ card }: { card: InstalledCard }) {
     <>
       <Head title={name} />
       <div className="apps-page">
-        <header className="apps-title">
-          <Glyph logo={logo} size={32} />
-          <div>
-            <h1>{name}</h1>
-            <p>Installed by you</p>
-          </div>
-          <div className="apps-presses">
-            <Pill tone={tone}>{words}</Pill>
-          </div>
-        </header>
+        <Title logo={logo} name={name} line="Installed by you">
+          <Pill tone={tone}>{words}</Pill>
+        </Title>
         <p>{what}</p>
         {line && <p className={tone === 'bad' ? 'k-wrong' : undefined}>{sentence(line)}</p>}
         <div>
