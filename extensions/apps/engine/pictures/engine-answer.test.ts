@@ -1,5 +1,4 @@
 import assert from 'node:assert/strict'
-import { join } from 'node:path'
 import { test } from 'node:test'
 import type { Effect, FunctionContext } from '#packages/contracts'
 import { inEngine } from '#packages/engine'
@@ -8,7 +7,7 @@ import { keepDoor } from './door.ts'
 import { engineAnswer } from './engine-answer.ts'
 
 test('a photographed screen reads, and changes nothing', async (t) => {
-  const { e, door, add } = await testApp(t, join(import.meta.dirname, '../..'))
+  const { e, door, add } = await testApp(t)
   door.all('/mine/:id/*', (c) => c.text(`${c.req.method} ${c.req.path}`))
   const calls: unknown[] = []
   const addOne = (name: string, tier: 'read' | 'action', effect: Effect[]) =>

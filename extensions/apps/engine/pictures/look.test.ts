@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict'
 import { readFileSync } from 'node:fs'
-import { join } from 'node:path'
 import { describe, test } from 'node:test'
 import { hasChrome, inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
@@ -12,7 +11,7 @@ import { shotFile } from './shots.ts'
 
 describe('a screen', { skip: hasChrome() ? false : 'no Chrome here: npm test brings one' }, () => {
   test('is photographed with what it reads, and its errors come along', async (t) => {
-    const { e, door } = await testApp(t, join(import.meta.dirname, '../..'))
+    const { e, door } = await testApp(t)
     door.get('/mine/cups/today', (c) => c.json({ cups: 3 }))
     const dir = testFolder(t, {
       'ui/index.tsx': `import { useEffect, useState } from 'react'
