@@ -9,8 +9,6 @@ const FOOT_GROUP = 'Manage'
 export interface RailOrder {
   top: Identity[]
   foot: Identity[]
-  /** Those that one may pin, the pinned among them. */
-  pinnable: Identity[]
 }
 
 /**
@@ -27,7 +25,6 @@ export function railOrder(extensions: Identity[], pins: string[], here: string):
   return {
     top: [...top.toSorted((one, other) => rankOf(one) - rankOf(other)), ...pinned],
     foot: fixed.filter(({ group }) => group === FOOT_GROUP),
-    pinnable,
   }
 }
 

@@ -37,7 +37,6 @@ test('the rail: what is fixed, the pinned in their order, where one is, what man
   assert.deepEqual(Object.fromEntries(ids), {
     top: ['chat', 'inbox', 'tessary', 'convert', 'code', 'design', 'lab'],
     foot: ['models'],
-    pinnable: ['design', 'code', 'lab'],
   })
 })
 

@@ -8,8 +8,6 @@ import { Glyph } from '../kit/glyph.tsx'
 import { List } from '../kit/list.tsx'
 import { Tip } from '../kit/tip.tsx'
 import { Asks } from './asks/asks.tsx'
-import { hasScreen } from './load-screen.ts'
-import { More } from './more.tsx'
 import { railOrder } from './rail-order.ts'
 import { railState } from './rail-state.ts'
 
@@ -18,9 +16,8 @@ export function Rail({ here, last = {} }: { here: string; last?: Places['last'] 
   const extensions = useKnown()?.extensions ?? []
   const signals = useSignals()
   const { view: asks } = useRead<Ask[]>('/asks', ({ kind }) => kind === 'ask')
-  const { view: setup, show } = useRead<Setup>('/setup', ({ kind }) => kind === 'setup')
-  const pins = setup?.pins ?? []
-  const { top, foot, pinnable } = railOrder(extensions, pins, here)
+  const { view: setup } = useRead<Setup>('/setup', ({ kind }) => kind === 'setup')
+  const { top, foot } = railOrder(extensions, setup?.pins ?? [], here)
 
   const link = ({ id, name, logo }: Identity) => {
     const state = railState(id, signals, asks)
@@ -46,12 +43,7 @@ export function Rail({ here, last = {} }: { here: string; last?: Places['last'] 
       <List>{top.map(link)}</List>
       <div className="w-rail-foot">
         <Asks />
-        <List>
-          {foot.map(link)}
-          {pinnable.length > 0 && !hasScreen('apps') && (
-            <More extensions={pinnable} pins={pins} onPins={show} />
-          )}
-        </List>
+        <List>{foot.map(link)}</List>
       </div>
     </nav>
   )
