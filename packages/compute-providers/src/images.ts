@@ -12,7 +12,7 @@ export function isPulledImage(reference: string): boolean {
   return reference.startsWith(`${COMPUTE_IMAGE}:`) && !reference.endsWith(':<none>')
 }
 
-/** The same, or one that was built here: in the app’s own copy of a provider. */
+/** The same, or one that was built here: in the app’s own copy of a provider. Some put a place before its name. */
 export function isComputeImage(reference: string): boolean {
-  return isPulledImage(reference) || reference === LOCAL_IMAGE
+  return isPulledImage(reference) || `/${reference}`.endsWith(`/${LOCAL_IMAGE}`)
 }

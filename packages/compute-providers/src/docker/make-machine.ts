@@ -1,14 +1,13 @@
 import { count } from '#packages/contracts'
-import { dropHand } from '../hand-over.ts'
 import { LOCAL_IMAGE } from '../images.ts'
 import { failure, plainLine } from '../last-words.ts'
-import { checkPort, doorAt, newProviderId, runArguments, volumeOf } from '../new-machine.ts'
+import { checkPort, startNewMachine } from '../new-machine.ts'
 import { sizeOf } from '../sizes.ts'
 import type { ComputeSize, MachineAsk, MadeMachine, OnStep } from '../types.ts'
 import type { Engine } from './engine.ts'
 import { ownVm, startOwnVm } from './own-vm.ts'
 
-/** Makes a container with a volume of its own and starts it; leaves nothing behind when that fails. */
+/** Makes a machine, within what the engine may hand out. */
 export async function makeMachine(
   engine: Engine,
   ask: MachineAsk,
@@ -22,26 +21,14 @@ export async function makeMachine(
   const { cpus, memoryMb } = await roomFor(size, engine, say)
   const image = await imageFor(ask.image, engine, say)
 
-  say('Making its home')
-  const providerId = newProviderId(ask.name)
-  const volume = volumeOf(providerId)
-  const home = await run(['volume', 'create', volume])
-  if (home.code !== 0) throw failure('Its home couldn’t be made', home)
-
-  try {
-    say('Starting the machine')
-    const room = ['--cpus', String(cpus), '--memory', `${memoryMb}m`]
-    const args = runArguments(providerId, ask, { home: world.home, image, room })
-    const start = await run(args, { env: ask.env })
-    if (start.code !== 0) throw failure('The machine didn’t start', start)
-  } catch (error) {
-    await run(['rm', '-f', providerId])
-    await run(['volume', 'rm', volume])
-    dropHand(world.home, providerId)
-    throw error
+  const commands = {
+    run,
+    room: ['--cpus', String(cpus), '--memory', `${memoryMb}m`],
+    createVolume: ['volume', 'create'],
+    removeVolume: ['volume', 'rm'],
+    removeContainer: ['rm', '-f'],
   }
-  say('Started')
-  return { providerId, door: doorAt(ask.port) }
+  return startNewMachine(ask, image, commands, { home: world.home, say })
 }
 
 /** What the machine gets of its size, where the engine has less. */

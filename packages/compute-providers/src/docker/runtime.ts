@@ -3,6 +3,7 @@ import { megabytes } from '../downloads.ts'
 import type { DriverWorld } from '../driver-world.ts'
 import { lastWords } from '../last-words.ts'
 import type { GivenRoom } from '../types.ts'
+import { versionIn } from '../version-in.ts'
 import { contextOrder } from './context-order.ts'
 import { type EngineInfo, infoOf } from './info-of.ts'
 import { hasKit, kitBytes, kitProgram } from './kit.ts'
@@ -129,7 +130,7 @@ async function infoFrom(
 /** Of the command line, which answers while no machine runs. */
 async function versionOf(world: DriverWorld, { bin, env }: CommandLine) {
   const { stdout } = await world.exec(bin, ['--version'], { env, timeout: ANSWER_MS })
-  return /version (\d+(?:\.\d+)*)/.exec(stdout)?.[1] ?? ''
+  return versionIn(stdout)
 }
 
 /** Undefined when the engine didn’t say. */
