@@ -1,7 +1,7 @@
 import type { Client } from '@modelcontextprotocol/sdk/client/index.js'
 import type { Transport } from '@modelcontextprotocol/sdk/shared/transport.js'
-import { present } from '#packages/contracts'
-import { SEARCH_PATH } from '#packages/engine'
+import { pastRecording, present } from '#packages/contracts'
+import { type FlowMode, isRecorded, SEARCH_PATH } from '#packages/engine'
 import { envName } from '#packages/models'
 import { endsWithProcess } from '#packages/os'
 import type { FetchLike } from '#packages/store'
@@ -17,6 +17,7 @@ export interface McpOptions {
   /** The server’s own environment values. */
   env?: Record<string, string>
   fetch: FetchLike
+  flow?: FlowMode
 }
 
 const OURS = { name: 'the-tessary', version: '0.1.0' }
@@ -35,6 +36,7 @@ export function isLink(target: string) {
 /** A connected client. Rejects when the server can’t be reached or started. */
 export async function openMcp(target: ServerRun, options: McpOptions): Promise<McpClient> {
   if ('link' in target) return openLink(target.link, target.header, options)
+  if (isRecorded(options.flow)) throw pastRecording('A tool server that is a program')
   const env = { ...keyVariables(options), ...options.env }
   return openCommand(target.command, target.args, env)
 }

@@ -23,9 +23,10 @@ import { withoutKey } from './without-key.ts'
 export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed): OwnConnectors {
   const rows = e.store.open(ownStorage).data.own_connectors
   const secrets = ownSecrets(vault, e.store.now)
+  const reach = { fetch, flow: e.flow }
   const clients = mcpClients(async (row) => {
     const { place, ...own } = await secrets.of(row)
-    return openMcp(runIn(place), { name: row.id, fetch, ...own })
+    return openMcp(runIn(place), { name: row.id, ...reach, ...own })
   })
   e.onClose(clients.closeAll)
 
@@ -75,7 +76,7 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
       refuse()
       const discovered =
         kind === 'mcp'
-          ? await discoverMcp(runIn({ address }), { name: id, key, fetch })
+          ? await discoverMcp(runIn({ address }), { name: id, key, ...reach })
           : (await discoverApi(address, fetch)).found
 
       return writeInTurn(async () => {
@@ -116,7 +117,7 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
       const id = before?.id ?? newServerId(sheet.name)
       const had = before && (await secretsFor(sheet, before))
       const { run, secrets: kept } = readSheet(sheet, had)
-      const discovered = await discoverMcp(run, { name: id, ...kept, fetch })
+      const discovered = await discoverMcp(run, { name: id, ...kept, ...reach })
 
       return writeInTurn(async () => {
         if (was === undefined) refuseTaken(id)
@@ -184,7 +185,7 @@ export function ownConnectors({ e, catalogue, vault, fetch }: OwnConnectorsNeed)
 
   async function findAgain(row: OwnConnector): Promise<Found | undefined> {
     const { place, ...own } = await secrets.of(row)
-    if (row.kind === 'mcp') return discoverMcp(runIn(place), { name: row.id, fetch, ...own })
+    if (row.kind === 'mcp') return discoverMcp(runIn(place), { name: row.id, ...reach, ...own })
     const { found, described } = await discoverApi(place.address, fetch)
     // Without its description an API would lose the tools that it has from it.
     return described ? found : undefined

@@ -111,3 +111,11 @@ export function missing(line: string, fix?: string): TessaryError {
 export function blocked(line: string, fix: string): TessaryError {
   return new TessaryError(line, { fix, status: 403 })
 }
+
+/** What nobody could play back. `what` begins the line. */
+export function pastRecording(what: string): TessaryError {
+  return blocked(
+    `${what} would reach the internet past the recording.`,
+    'Do it in The Tessary started without TESSARY_FLOW.',
+  )
+}

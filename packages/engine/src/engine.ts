@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { noWallOf } from '#packages/agent'
 import { asks } from '#packages/asks'
-import { messageOf } from '#packages/contracts'
+import { messageOf, pastRecording } from '#packages/contracts'
 import { events } from '#packages/events'
 import {
   type Dispatch,
@@ -28,6 +28,7 @@ import { agents } from './agents/agents.ts'
 import { dropUnnamedFiles } from './attached-files.ts'
 import { declareStorage } from './declare-storage.ts'
 import { engineModels } from './engine-models.ts'
+import { isRecorded } from './flow-mode.ts'
 import { beforeEnd } from './installed/before-end.ts'
 import { logOf } from './log.ts'
 import { ownComputer } from './own-computer.ts'
@@ -110,8 +111,10 @@ export function engine(options: EngineOptions = {}): Engine {
   let beginnings: (() => unknown)[] | undefined = []
   let closed = false
 
-  const helpers =
+  const offline = isRecorded(flow)
+  const ownHelpers =
     options.codingHelpers ?? codingHelpers({ home: options.home, drivers: options.drivers })
+  const helpers = offline ? { ...ownHelpers, getIt: refuseNpm } : ownHelpers
   closing.push(helpers.stop)
 
   const needs = { store, runs: allRuns, events: bus, keychain, fetch, sleep, log, helpers }
@@ -177,7 +180,7 @@ export function engine(options: EngineOptions = {}): Engine {
       wall,
       fetch,
     },
-    { drivers: options.drivers ?? helpers.drivers, serve: helpers.serve },
+    { drivers: options.drivers ?? helpers.drivers, serve: helpers.serve, offline },
   )
   closing.push(stopAgents)
 
@@ -198,6 +201,7 @@ export function engine(options: EngineOptions = {}): Engine {
     automations: spaceFiles(store.open(spacesStorage)).automations,
     models: () => automationModels(models),
     onceOwn: computer.onceOwn,
+    offline,
   })
   closing.push(stopWorkflow)
 
@@ -297,6 +301,10 @@ export function engine(options: EngineOptions = {}): Engine {
   }
   beforeEnd(e, endAgents)
   return e
+}
+
+function refuseNpm(): never {
+  throw pastRecording('npm')
 }
 
 /** Whoever listens holds none of the accounts of the call that it hears of. */

@@ -1,15 +1,12 @@
-import { lookup } from 'node:dns/promises'
 import { BlockList, isIP, type LookupFunction } from 'node:net'
 import { badInput, blocked } from '#packages/contracts'
+import { NameServers, type Resolver } from './name-servers.ts'
 import { patientDispatcher } from './patient-dispatcher.ts'
 
 /*
  * Links that somebody else wrote must not reach what only this computer can reach: its own
  * servers, the router, the other devices at home.
  */
-
-/** Gives the addresses of a name; throws when it has none. */
-export type Resolver = (name: string) => Promise<string[]>
 
 const MOST_REDIRECTS = 20
 
@@ -38,7 +35,10 @@ for (const [network, bits] of [
  * Whether a host is, or resolves to, this computer or its local network. A name that doesn’t
  * resolve isn’t: nothing can be reached there.
  */
-export async function isLocalHost(host: string, resolve: Resolver = addressesOf): Promise<boolean> {
+export async function isLocalHost(
+  host: string,
+  resolve: Resolver = NameServers.addressesOf,
+): Promise<boolean> {
   const name = plainHost(host)
   if (isIP(name)) return isLocalAddress(name)
   if (/(^|\.)(localhost|local)$/.test(name)) return true
@@ -49,7 +49,7 @@ export async function isLocalHost(host: string, resolve: Resolver = addressesOf)
 /** A fetch that refuses such hosts, at every redirect too; and all that isn’t a web address. */
 export function outsideFetch(
   fetch: typeof globalThis.fetch,
-  resolve: Resolver = addressesOf,
+  resolve: Resolver = NameServers.addressesOf,
 ): typeof globalThis.fetch {
   let dispatcher: object | undefined
   return async (input, init) => {
@@ -136,8 +136,4 @@ function plainHost(host: string): string {
 
 function isLocalAddress(address: string): boolean {
   return LOCAL.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4')
-}
-
-async function addressesOf(name: string): Promise<string[]> {
-  return (await lookup(name, { all: true })).map((found) => found.address)
 }

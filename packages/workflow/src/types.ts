@@ -399,6 +399,8 @@ export interface WorkflowsDeps {
   app?: string
   outlets?: PlacedOutlets
   scripts?: ScriptRunner
+  /** Scripts have no internet. */
+  offline?: boolean
   /** Milliseconds between looks at a called function’s run. */
   poll?: number
 }

@@ -4,7 +4,7 @@ import { existsSync, mkdirSync, mkdtempSync, realpathSync, rmSync, writeFileSync
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
-import { inEngine } from '#packages/engine'
+import { type FlowMode, inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import { codingHelpers } from '#packages/helpers'
 import { platformWords } from '#packages/os'
@@ -16,7 +16,7 @@ import { repoOf } from './repository.ts'
 const APP = join(import.meta.dirname, '../..')
 
 /** An engine whose person has this gh, or none. What git asks of GitHub comes from a folder. */
-async function started(t: TestContext, gh?: string) {
+async function started(t: TestContext, gh?: string, flow?: FlowMode) {
   const scratch = realpathSync(mkdtempSync(join(tmpdir(), 'code-import-')))
   t.after(() => rmSync(scratch, { recursive: true }))
   const bin = join(scratch, 'bin')
@@ -31,7 +31,10 @@ async function started(t: TestContext, gh?: string) {
     GIT_CONFIG_KEY_0: `url.${github}/.insteadOf`,
     GIT_CONFIG_VALUE_0: 'https://github.com/',
   }
-  const app = await testApp(t, APP, { codingHelpers: codingHelpers({ home: scratch, shell }) })
+  const app = await testApp(t, APP, {
+    flow,
+    codingHelpers: codingHelpers({ home: scratch, shell }),
+  })
   const here = <T>(work: () => T) => inEngine(app.e, work)
   return {
     ...app,
@@ -146,4 +149,14 @@ test('a program that is on its way ends with what it started when Code forgets i
   )
   await new Promise((resolve) => setTimeout(resolve, 700))
   assert.ok(!existsSync(join(into, 'shop', 'late')))
+})
+
+test('nothing is imported past a recording', async (t) => {
+  const { e, here, into } = await started(t, 'touch "$4"', 'record')
+  await assert.rejects(
+    here(() => startImport('ada/shop', into, async (folder) => folder)),
+    { line: 'An import from GitHub would reach the internet past the recording.' },
+  )
+  assert.throws(() => e.helpers.getIt('codex'), { line: /^npm would/ })
+  assert.ok(!existsSync(into))
 })

@@ -1,5 +1,5 @@
-import { messageOf } from '#packages/contracts'
-import { perEngine } from '#packages/engine'
+import { messageOf, pastRecording } from '#packages/contracts'
+import { isRecorded, perEngine } from '#packages/engine'
 import { cleanEnv, hasTool, shownPath, toolEnv, toolRun } from '#packages/os'
 import { runProcess } from '#packages/sandbox'
 import { appReact, reactIn } from './react-version.ts'
@@ -89,6 +89,7 @@ async function runNpm(top: string) {
     npm_config_ignore_scripts: 'true',
   }
   try {
+    if (isRecorded(e.flow)) throw pastRecording('npm')
     const { cmd, args } = toolRun('npm')
     const options = { cwd: top, env, timeoutMs: LONGEST_MS, signal }
     const { code, out, err, secs } = await runProcess(cmd, [...args, ...ARGS], options)

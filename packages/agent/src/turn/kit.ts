@@ -61,7 +61,7 @@ export function kitOf(turn: OpenTurn) {
     ...(agent.tools ?? []),
     ...(onModel && hasParity(agent, runner.kind)
       ? parityTools({
-          network: agent.network,
+          network: agent.network && !deps.offline,
           hooks: deps.parity,
           wall: deps.wall,
           writable: input.commandFolders && realWithin(input.commandFolders, folders),

@@ -133,6 +133,8 @@ export interface AgentDeps {
   summarise?: Summarise
   parity?: ParityHooks
   wall?: NoWall
+  /** No command reaches the internet, whatever the agent may. */
+  offline?: boolean
 }
 
 /** A turn that failed throws instead. */

@@ -30,12 +30,14 @@ export interface AgentsOptions {
   drivers: Agents['drivers']
   /** Serves tools to a coding helper. */
   serve?: Serve
+  /** Commands have no internet, and always a wall. */
+  offline: boolean
 }
 
 /** Gives each turn of an agent what it works with in this engine. */
 export function agents(
   e: Pick<Engine, Parts>,
-  { drivers, serve }: AgentsOptions,
+  { drivers, serve, offline }: AgentsOptions,
 ): Agents & { end(): Promise<void>; stop(): void } {
   const { runs, registry, dispatch, models, llm, jev, wall } = e
   const record = recordOf(e.store, e.sessions)
@@ -81,7 +83,8 @@ export function agents(
         answer,
         summarise: summariserFor({ runs, llm }, payer),
         parity: { fetch: e.fetch, ...parity },
-        wall,
+        wall: offline ? undefined : wall,
+        offline,
       },
     )
   }

@@ -1,6 +1,7 @@
 import { messageOf } from '#packages/contracts'
 import type { Manifest } from '#packages/extension-sdk/src/types.ts'
 import { filesOf } from '../apps/folder-files.ts'
+import { isRecorded } from '../flow-mode.ts'
 import { bundleScreen } from '../screens/bundle-screen.ts'
 import type { Engine } from '../types/engine.ts'
 import type { LocalExtensions, LocalView } from '../types/extensions.ts'
@@ -114,8 +115,9 @@ export function local(
       mode: 'run',
       folders: placesOf(e, dir, manifest),
       tmp: e.store.temp.of(`mine-${id}`),
-      network: true,
-      sandbox: false,
+      network: !isRecorded(e.flow),
+      // Only a wall keeps it from the internet.
+      sandbox: isRecorded(e.flow),
       loose: true,
       onCall: (child, call) => void answerCall(e, id, child, call),
       onExit(child, line) {

@@ -1,3 +1,4 @@
+import { isRecorded } from '../flow-mode.ts'
 import type { Engine } from '../types/engine.ts'
 import type { InstalledView } from '../types/extensions.ts'
 import { answerCall } from './answer-call.ts'
@@ -88,7 +89,7 @@ export function runner(e: Engine, { sandbox, changed, switchOff }: RunOptions) {
       mode: 'run',
       folders: placesOf(e, dir, manifest),
       tmp: e.store.temp.of(`installed-${id}`),
-      network: manifest?.engine?.network === true,
+      network: manifest?.engine?.network === true && !isRecorded(e.flow),
       onCall: (child, call) => void answerCall(e, id, child, call),
       onExit(child, line) {
         // The store is closed by then.

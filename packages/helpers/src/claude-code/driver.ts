@@ -30,6 +30,7 @@ export function claudeCode({ programs, home, env }: DriverOptions): HelperDriver
 
   const ownBin = () => ownProgram(ID, { env, home })
   function where() {
+    if (tap?.bin !== undefined) return tap.bin || undefined
     const own = ownBin()
     if (canRun(own)) return own
     return (

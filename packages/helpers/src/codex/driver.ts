@@ -19,7 +19,8 @@ export function codex({ programs, home, env }: DriverOptions): HelperDriver {
   /** The program that was read last. */
   let latest: string | undefined
 
-  const { ownBin, where, envOf } = codexProgram({ home, env })
+  const { ownBin, envOf, ...program } = codexProgram({ home, env })
+  const where = () => (tap?.bin === undefined ? program.where() : tap.bin || undefined)
   const help = async (bin: string, args: string[]) =>
     (await programs.read(bin, args, { env: envOf(bin), waitMs: HELP_MS, most: MOST_HELP })).out
 

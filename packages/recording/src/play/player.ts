@@ -1,5 +1,6 @@
 import type { Run } from '#packages/contracts'
 import type { Programs } from '#packages/engine'
+import { NameServers } from '#packages/os'
 import { Clock, type FetchLike, Ids, Net } from '#packages/store/light.ts'
 import { seededIds } from '../folder/seeded-ids.ts'
 import { playWhatsApp } from '../record/whatsapp/play-whatsapp.ts'
@@ -108,6 +109,8 @@ export class Player {
       use(source)
     }
     swap(Net.use, this.fetch)
+    // Nothing is at home then: every link is played.
+    swap(NameServers.use, async () => [])
     swap(Clock.use, this.#pace.clock)
     swap(Ids.use, seededIds(this.head.ids))
     if (this.head.zone !== undefined) {

@@ -321,6 +321,8 @@ export interface ScriptWhere {
   files: WorkingFiles
   /** It works on a copy of `files/`, without the internet. */
   check: boolean
+  /** It has no internet, whatever the step says. */
+  offline?: boolean
   /** The folder of shared Python environments. */
   envs?: string
   home?: string
@@ -398,6 +400,6 @@ export interface GraphRunOptions {
   models?: { llm?: string; judge?: string }
   outlets?: Outlets
   scripts?: ScriptRunner
-  scriptWhere?: Pick<ScriptWhere, 'envs' | 'home' | 'temp'>
+  scriptWhere?: Pick<ScriptWhere, 'envs' | 'home' | 'temp' | 'offline'>
   memory?: ProgramMemory
 }

@@ -46,6 +46,7 @@ export function graphRun(
       envs: kit.envs,
       home: store.paths.home,
       temp: () => store.temp.of(id),
+      offline: kit.offline,
     },
     now: store.now,
     traced: add,

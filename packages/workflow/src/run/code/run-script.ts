@@ -62,7 +62,7 @@ async function runIn(
   ask: ScriptAsk,
   where: ScriptWhere,
 ): Promise<ScriptResult> {
-  const { check, signal, timeoutMs = SCRIPT_MS } = where
+  const { check, offline, signal, timeoutMs = SCRIPT_MS } = where
   const folder = join(work, 'folder')
   const places = {
     HOME: join(work, 'home'),
@@ -84,7 +84,7 @@ async function runIn(
   const wall = {
     write: [places.FILES, work],
     read: reads,
-    allowNet: ask.network && !check,
+    allowNet: ask.network && !check && !offline,
     alone: true,
     keepModes: true,
     memory: MOST_MEMORY,
