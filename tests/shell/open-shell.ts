@@ -3,13 +3,15 @@ import { rmSync } from 'node:fs'
 import { homedir, tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import type { TestContext } from 'node:test'
-import type { Platform, PlatformEvents, PlatformSession } from '../../app/platform/types.ts'
+import type { Platform, PlatformEvents, Sender } from '../../app/platform/types.ts'
 import { startShell } from '../../app/start-shell.ts'
 import { buildEngine } from '../../scripts/build-engine.ts'
+import { buildWindow } from '../../scripts/build-window.ts'
 import { scratchHome } from '../scratch-home.ts'
+import { chromeSessions } from './chrome-sessions.ts'
+import { type ChromeWindow, chromeWindow } from './chrome-window.ts'
 import { type ForkedEngine, forkEngine } from './fork-engine.ts'
 import { keyring } from './keyring.ts'
-import { type PlayedWindow, playedWindow } from './played-window.ts'
 import { until } from './until.ts'
 
 export interface Door {
@@ -18,24 +20,33 @@ export interface Door {
   locked?: true
 }
 
-const SESSION: PlatformSession = { serve() {}, setPermissions() {}, refuseDownloads() {} }
-
 /**
- * The shell on a platform of real parts: its engines are processes, its keyring seals. In `env`
- * `TESSARY_PROFILE` names the base home, a scratch one by default. `parts` take the place of the
- * platform’s own.
+ * The shell on a platform of real parts: its engines are processes, its keyring seals, its windows are
+ * pages of a Chrome. In `env` `TESSARY_PROFILE` names the base home, a scratch one by default. `parts`
+ * take the place of the platform’s own.
  */
 export async function openShell(
   t: TestContext,
   env: NodeJS.ProcessEnv = {},
   parts: Partial<Platform> = {},
 ) {
+  // It starts while the rest is made ready.
+  const sessions = chromeSessions()
+  t.after(sessions.close)
   await buildEngine()
+  await buildWindow()
   const base = env.TESSARY_PROFILE ?? scratchHome()
   const events = new EventEmitter()
   const channels = new Map<string, Parameters<Platform['handle']>[1]>()
   const engines: ForkedEngine[] = []
-  const windows: PlayedWindow[] = []
+  const windows: ChromeWindow[] = []
+  const focus = { window: 0 }
+
+  async function answer(from: Sender, channel: string, args: unknown[]): Promise<unknown> {
+    const answers = channels.get(channel)
+    if (!answers) throw new Error(`nobody answers ${channel}`)
+    return structuredClone(await answers(from, ...args))
+  }
 
   const platform: Platform = {
     system: process.platform,
@@ -75,11 +86,11 @@ export async function openShell(
     },
     handle: (channel, answer) => void channels.set(channel, answer),
     makeWindow(options) {
-      const window = playedWindow(windows.length + 1, options)
+      const window = chromeWindow(windows.length + 1, options, { sessions, answer, focus })
       windows.push(window)
       return window
     },
-    session: () => SESSION,
+    session: sessions.session,
 
     pickPaths: async () => [],
     pickSavePath: async () => undefined,
@@ -110,12 +121,8 @@ export async function openShell(
   await startShell(platform)
 
   /** Speaks as the page of the app window. */
-  async function ask<Answer>(channel: string, ...args: unknown[]): Promise<Answer> {
-    const answer = channels.get(channel)
-    if (!answer) throw new Error(`nobody answers ${channel}`)
-    const from = { window: appWindow().id, mainFrame: true }
-    return structuredClone(await answer(from, ...args)) as Answer
-  }
+  const ask = async <Answer>(channel: string, ...args: unknown[]) =>
+    (await answer({ window: appWindow().id, mainFrame: true }, channel, args)) as Answer
 
   return {
     ask,
@@ -136,12 +143,14 @@ export async function openShell(
       events.emit(event, ...words)
     },
     appWindow,
+    /** What the person sees and presses. */
+    page: () => appWindow().page,
     /** All that were started, in their order. */
     engines,
     quit,
   }
 }
 
-function isOfMachine({ options }: PlayedWindow) {
+function isOfMachine({ options }: ChromeWindow) {
   return options.webPreferences.partition?.startsWith('persist:machine-')
 }
