@@ -11,8 +11,8 @@ import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
 import { z } from 'zod'
-import { defineFunction, type FunctionDef } from '#packages/contracts'
-import { inEngine } from '#packages/engine'
+import { defineFunction, type FunctionDef, type FunctionResult } from '#packages/contracts'
+import { type Engine, inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import { type AutomationRun, PROGRAM, runsIn } from '#packages/programs'
 import { scratchHome } from '../../../../tests/scratch-home.ts'
@@ -99,6 +99,25 @@ async function acting(t: TestContext) {
   }
 }
 
+/** A function that changes something, for programs to call. */
+function addAction(
+  e: Engine,
+  name: string,
+  fields: Record<string, z.ZodString>,
+  run: (input: Record<string, string>, run: string) => Promise<FunctionResult>,
+) {
+  const fn = defineFunction({
+    name,
+    tier: 'action',
+    says: 'Try it',
+    input: z.object(fields),
+    effect: ['changes'],
+    story: { doing: () => 'Trying', done: () => 'Tried' },
+    run: (input, ctx) => run(input, ctx.run.id),
+  })
+  e.registry.add(fn as unknown as FunctionDef)
+}
+
 async function until<Answer>(look: () => Answer | undefined | false): Promise<Answer> {
   for (let beat = 0; beat < 400; beat++) {
     const answer = look()
@@ -133,20 +152,11 @@ test('what is dropped into Documents is acted on, each file once', async (t) => 
 
 test('what an act writes starts nothing, and what the person drops in meanwhile does', async (t) => {
   const { automate, write, rang, within, e, ended } = await acting(t)
-  const save = defineFunction({
-    name: 'lab.try_save',
-    tier: 'action',
-    says: 'Save a file slowly',
-    input: z.object({ path: z.string() }),
-    effect: ['changes'],
-    story: { doing: () => 'Saving', done: () => 'Saved' },
-    async run({ path }) {
-      write(path)
-      await wait(1_000)
-      return { summary: 'Saved', data: { path, name: 'own.csv' } }
-    },
+  addAction(e, 'lab.try_save', { path: z.string() }, async ({ path = '' }) => {
+    write(path)
+    await wait(1_000)
+    return { summary: 'Saved', data: { path, name: 'own.csv' } }
   })
-  e.registry.add(save as unknown as FunctionDef)
   const program =
     "const a = call('lab.try_save', { path: 'documents/own.csv' })\nnotify((await a).name)"
   const saving = await automate(`when({ event: 'lab.kept' })\n${program}\n`)
@@ -199,19 +209,10 @@ test('only what was approved acts, and no file can approve it', async (t) => {
 test('an approval names tools and calls, and a run uses no others', async (t) => {
   const { automate, within, e, runs, ended } = await acting(t)
   const answers: unknown[] = []
-  const tryLine = defineFunction({
-    name: 'lab.try_line',
-    tier: 'action',
-    says: 'Try a line',
-    input: z.object({ tool: z.string() }),
-    effect: ['changes'],
-    story: { doing: () => 'Trying', done: () => 'Tried' },
-    run(_, { run: { id } }) {
-      answers.push(approvedTool(id, 'file:duckdb'), approvedTool(id, 'python'))
-      return { summary: 'Tried' }
-    },
+  addAction(e, 'lab.try_line', { tool: z.string() }, async (_, run) => {
+    answers.push(approvedTool(run, 'file:duckdb'), approvedTool(run, 'python'))
+    return { summary: 'Tried' }
   })
-  e.registry.add(tryLine as unknown as FunctionDef)
   const id = await automate(`${ADDED}\ncall('lab.try_line', { tool: 'duckdb' })\n`)
   const { rows } = within(() => approvalFacts(id))
   assert.deepEqual(rows.slice(2), [
@@ -280,6 +281,30 @@ test('files that are there already are acted on when that is asked, and ring nob
   await within(() => setOn(id, true, { backlog: true }))
   const [run] = await ended(id)
   assert.deepEqual({ start: run?.start, rang }, { start: 'on old.csv', rang: [] })
+})
+
+test('removing one stops what goes and what waits, and nothing brings it back', async (t) => {
+  const { automate, within, e, runs, root } = await acting(t)
+  const calls: string[] = []
+  addAction(e, 'lab.try_wait', {}, async (_, run) => {
+    calls.push(run)
+    await wait(500)
+    return { summary: 'Waited' }
+  })
+  const id = await automate(
+    "when({ event: 'lab.kept' })\nconst a = call('lab.try_wait')\nnotify(await a)\n",
+  )
+  for (const name of ['a', 'b', 'c']) within(() => raise('lab.kept', { name }))
+  await until(() => calls.length > 0)
+  const [{ id: run } = { id: '' }] = runs(id)
+  within(() => removeAutomation(id))
+  await wait(900)
+  const folders = readdirSync(join(root, 'automations'))
+  const { state } = e.runs.get(run) ?? {}
+  assert.deepEqual(
+    { calls: calls.length, folders, state },
+    { calls: 1, folders: [], state: 'stopped' },
+  )
 })
 
 test('a clock that was missed several times acts once', async (t) => {

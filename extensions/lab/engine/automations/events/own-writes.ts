@@ -78,12 +78,16 @@ function note(writes: OwnWrite[]) {
   all.splice(0, all.length, ...late, ...writes)
 }
 
-/** One that waits for the person’s answer writes nothing meanwhile. */
+/**
+ * One that waits for the person’s answer writes nothing meanwhile. A turn can take hours, and its answer
+ * names no files: see own-turns.ts.
+ */
 function isWriting(act: string): boolean {
   const { runs } = lab().e
   return runs
     .children(act)
-    .some(({ id, state }) => state === 'working' && !runs.under(id).some(isWaiting))
+    .filter((call) => call.state === 'working' && call.function !== 'lab.task')
+    .some(({ id }) => !runs.under(id).some(isWaiting))
 }
 
 const isWaiting = ({ state }: { state: string }) => state === 'waiting'

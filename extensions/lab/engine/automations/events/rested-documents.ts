@@ -3,11 +3,9 @@ import { dirname, join } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { entryAt } from '../../files/scratch.ts'
 import { documentsDir } from '../../places/folders.ts'
-import { pileOf } from '../../places/place-records.ts'
 import { lab } from '../../state/lab.ts'
-import { liveTurns } from '../../state/live-turns.ts'
-import { ownRun } from '../own-run.ts'
 import { documentItem } from './document-items.ts'
+import { isOfOwnTurn } from './own-turns.ts'
 import { type OwnWork, ownWork } from './own-writes.ts'
 import { raise } from './raise.ts'
 
@@ -62,18 +60,9 @@ export function noteChange(
   if (last ? last.size === size && last.changed === changed : known.get(path) === changed) return
   // The last one is due last.
   settling.delete(path)
-  if (isOfOwnTurn(path)) knowFile(watch, path, changed)
+  if (isOfOwnTurn(join(documentsDir(lab().root), path), changed)) knowFile(watch, path, changed)
   else settling.set(path, { size, changed, due: performance.now() + BEAT_MS })
   setTimer(watch)
-}
-
-/** Written in the place of an experiment where a turn works that an automation began. */
-function isOfOwnTurn(path: string): boolean {
-  const { root } = lab()
-  const file = join(documentsDir(root), path)
-  return liveTurns().some(
-    ({ experiment, run }) => file.startsWith(join(pileOf(root, experiment), '/')) && ownRun(run),
-  )
 }
 
 function setTimer(watch: DocumentsWatch) {
