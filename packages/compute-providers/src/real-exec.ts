@@ -45,11 +45,13 @@ function endOf(child: ChildProcess): Promise<number | null | Error> {
       if (child.pid === undefined) resolve(error)
     })
     child.on('exit', (code) => {
-      rest = setTimeout(() => {
+      const giveUp = () => {
         child.stdout?.destroy()
         child.stderr?.destroy()
         resolve(code)
-      }, REST_MS)
+      }
+      // An immediate comes after what lies in the pipes was read, however long this process was busy.
+      rest = setTimeout(() => setImmediate(giveUp), REST_MS)
     })
     child.on('close', (code) => {
       clearTimeout(rest)

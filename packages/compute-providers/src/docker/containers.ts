@@ -5,6 +5,8 @@ import type { Engine } from './engine.ts'
 /** What Docker and Podman call the states of a container. */
 const STATES: Record<string, ContainerState> = {
   running: 'running',
+  // Podman’s list says “Up 3 seconds ago”.
+  up: 'running',
   restarting: 'running',
   paused: 'running',
   created: 'stopped',
@@ -34,11 +36,16 @@ export async function containersOf({ run }: Engine): Promise<Container[]> {
   if (list.code !== 0) throw failure('Docker didn’t say which machines it has', list)
   return list.stdout.split('\n').flatMap((line) => {
     const [name, state = ''] = line.trim().split(' ')
-    return name ? [{ name, runs: stateOf(state) === 'running' }] : []
+    return name ? [{ name, runs: stateOf(state.toLowerCase()) === 'running' }] : []
   })
 }
 
-/** Whether a command failed because there is no such container or volume. */
-export function isMissing({ stdout, stderr }: RunResult): boolean {
-  return /no such (container|object|volume)|no (container|volume) with/i.test(stdout + stderr)
+const MISSING = {
+  container: /no such (container|object)|no container with/i,
+  volume: /no such volume|no volume with/i,
+}
+
+/** Whether a command failed because there is no such thing. */
+export function isMissing({ stdout, stderr }: RunResult, what: keyof typeof MISSING = 'container') {
+  return MISSING[what].test(stdout + stderr)
 }

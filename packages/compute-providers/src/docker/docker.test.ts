@@ -198,6 +198,7 @@ for (const [why, own, containers, said] of [
   ['one of its machines is stopped', false, 'tessary-a exited', undefined],
   ['it has only the person’s', false, 'web running', 'Docker: the compute image deleted (5.0 MB)'],
   ['one of its machines runs', true, 'tessary-a running', undefined],
+  ['one runs in Podman’s words', true, 'tessary-a Up 3 seconds ago', undefined],
   [
     'its own has no machine',
     true,

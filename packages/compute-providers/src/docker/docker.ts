@@ -89,7 +89,7 @@ export function docker(options: DriverOptions = {}): ComputeDriver {
         throw failure('The machine wasn’t removed', removal)
       }
       const volumeRemoval = await run(['volume', 'rm', volumeOf(providerId)])
-      if (volumeRemoval.code !== 0 && !isMissing(volumeRemoval)) {
+      if (volumeRemoval.code !== 0 && !isMissing(volumeRemoval, 'volume')) {
         throw failure('Its home wasn’t removed', volumeRemoval)
       }
       dropHand(world.home, providerId)
