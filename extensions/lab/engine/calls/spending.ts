@@ -32,12 +32,15 @@ function sumOf(rows: SpendRow[], ofTurns: number) {
   }
 }
 
-/** US dollars that turns of the Lab’s agent cost, as their end marks have it. */
+/**
+ * US dollars that turns of the Lab’s agent cost, as their end marks have it. The “+” keeps SQLite from
+ * reading all such marks there are for those of one experiment: https://sqlite.org/optoverview.html#uplus
+ */
 function turnDollars(which: string, value: string | number): number {
   const [row] = lab().e.sessions.entries.sql<{ dollars: number | null }>(
     `select sum(max(0, cast(json_extract(json, '$.call.args.dollars') as real))) as dollars from @t
-     where json_extract(json, '$.call.name') = 'lab.end' and kind = 'system'
-     and session glob 'lab-*' and ${which}`,
+     where ${which} and +json_extract(json, '$.call.name') = 'lab.end'
+     and +kind = 'system' and +session glob 'lab-*'`,
     value,
   )
   return Math.round((row?.dollars ?? 0) * 1e6) / 1e6

@@ -1,4 +1,5 @@
 import { present } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
 import { lab } from './lab.ts'
 
 /** What of the Lab changed: what the window reads again. */
@@ -14,11 +15,19 @@ export type Changed =
   | 'env'
   | 'editor'
 
+const counts = perEngine(() => new Map<string, number>())
+
+/** How often the runs or the thread of an experiment changed: what is kept of them counts only so long. */
+export function changesOf(experiment: string): number {
+  return counts().get(experiment) ?? 0
+}
+
 /**
  * Tells the window. Name the experiment, session or tool where it is one; `quiet` draws it anew
  * without a mark.
  */
 export function changed(what: Changed, id?: string, quiet?: true) {
   const { e, closed } = lab()
+  if (id !== undefined) counts().set(id, changesOf(id) + 1)
   if (!closed.aborted) e.events.emit(present({ kind: 'app', app: 'lab', what, id, quiet }))
 }

@@ -1,21 +1,69 @@
-import { notBuilt } from '../not-built.ts'
+import { basename } from 'node:path'
+import { present, usd } from '#packages/contracts'
+import { perEngine } from '#packages/engine'
+import { spentOn } from '../calls/spending.ts'
+import { pileOf } from '../places/place-records.ts'
+import { joined, minutesWords } from '../runs/words.ts'
+import { changesOf } from '../state/changed.ts'
+import { lab } from '../state/lab.ts'
+import { turnOf } from '../state/live-turns.ts'
 import type { ExperimentRow } from '../types/places.ts'
 import type { ExperimentCard, HomeCard } from '../types/views.ts'
+import { newestResult } from './newest-result.ts'
+import { runningLine } from './running-line.ts'
+import { waitingExperiments } from './waiting-experiments.ts'
+
+export { waitingExperiments }
 
 /** All experiments as the Lab’s home shows them, the last used first. */
 export function homeCards(): HomeCard[] {
-  return notBuilt('the experiments on the home')
+  const waiting = waitingExperiments()
+  const rows = lab().h.index.lab_experiments.all()
+  return rows.toSorted((one, other) => other.last - one.last).map((row) => homeCardOf(row, waiting))
 }
 
 export function homeCardOf(row: ExperimentRow, waiting: ReadonlySet<string>): HomeCard {
-  return notBuilt('an experiment on the home', row, waiting)
+  const card = experimentCard(row)
+  const [data] = row.data
+  const pile = pileOf(lab().root, row.id)
+  return present({
+    ...card,
+    place: basename(pile),
+    source: data && (data.origin || data.name),
+    result: asLongAsIs(results(), row.id, () => newestResult(row.id, pile)),
+    running: card.live ? runningLine(row.id) : undefined,
+    waiting: waiting.has(row.id),
+  })
 }
 
 export function experimentCard(row: ExperimentRow): ExperimentCard {
-  return notBuilt('an experiment in a list', row)
+  const { question: _question, running, ...shown } = row
+  return {
+    ...shown,
+    spent: asLongAsIs(spendings(), row.id, () => {
+      const { minutes, dollars } = spentOn(row.id)
+      return joined(minutesWords(minutes), usd(dollars))
+    }),
+    live: running > 0 || turnOf(row.id) !== undefined,
+  }
 }
 
-/** The experiments in which an ask waits. */
-export function waitingExperiments(): Set<string> {
-  return notBuilt('the experiments in which an ask waits')
+/** What was read of an experiment, and at which of its changes. */
+type Readings<Value> = Map<string, { changes: number; value: Value }>
+
+const results = perEngine((): Readings<HomeCard['result']> => new Map())
+const spendings = perEngine((): Readings<string> => new Map())
+
+/** The home asks for all experiments at once, and most are as they were. */
+function asLongAsIs<Value>(
+  readings: Readings<Value>,
+  experiment: string,
+  read: () => Value,
+): Value {
+  const changes = changesOf(experiment)
+  const last = readings.get(experiment)
+  if (last?.changes === changes) return last.value
+  const value = read()
+  readings.set(experiment, { changes, value })
+  return value
 }
