@@ -40,3 +40,8 @@ export function setCurrent(tool: string, path: string) {
 export function subjectWords(tool: string): string {
   return tool === 'terminal' ? 'The Terminal' : playName(tool)
 }
+
+/** A tool within a sentence. */
+export function objectWords(tool: string): string {
+  return tool === 'terminal' ? 'the Terminal' : playName(tool)
+}

@@ -193,4 +193,6 @@ export interface PlayView {
 export interface LineAnswer {
   block: PromptBlock | null
   view: PlayView
+  /** It was a password, which stands nowhere. */
+  secret?: true
 }

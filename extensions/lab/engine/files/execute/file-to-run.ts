@@ -5,12 +5,13 @@ import { endingOf, fileSettingsOf } from '../../../catalogue/tools.ts'
 import { playName } from '../../play/play-tools.ts'
 import type { FileSettings } from '../../types/catalogue.ts'
 import type { LabFile } from '../../types/files.ts'
+import { objectWords } from '../file-tools.ts'
 import { labFile } from '../lab-file.ts'
 
 /** A file that the tool can run, with how. Throws for any other. */
 export function fileToRun(tool: string, path: string): { file: LabFile; settings: FileSettings } {
   const name = playName(tool)
-  const runner = tool === 'terminal' ? 'the Terminal' : name
+  const runner = objectWords(tool)
   const settings = fileSettingsOf(tool)
   if (!settings) {
     throw badInput(

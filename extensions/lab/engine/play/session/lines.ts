@@ -51,7 +51,7 @@ export async function sendLine(
   if (secretNow(session) || asksOf(session)?.secret) {
     for (const piece of text.split('\n')) session.pty?.write(`${piece}\r`)
     announce(session)
-    return { block: null, view: viewOf(session) }
+    return { block: null, view: viewOf(session), secret: true }
   }
 
   if (isDbTool(session.tool) && session.dialect && changesSchema(text)) {

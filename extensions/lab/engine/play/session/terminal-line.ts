@@ -24,7 +24,7 @@ export async function typeOnTerminal(
   const isSecret = secretNow(session)
   const { rev } = term
   for (const piece of line.split('\n')) session.pty?.write(`${piece}\r`)
-  if (isSecret) return { block: null, view: viewOf(session) }
+  if (isSecret) return { block: null, view: viewOf(session), secret: true }
 
   const isOver = wait > 0 && (await hasSettled(session, term, rev, msLeft()))
   const view = viewOf(session)

@@ -1,0 +1,154 @@
+import assert from 'node:assert/strict'
+import { type TestContext, test } from 'node:test'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { steering } from '#packages/agent'
+import { type Caller, cardOrThrow } from '#packages/contracts'
+import { PRESS } from '#packages/engine'
+import { MODEL } from '#packages/engine/test-app.ts'
+import { setReach } from '../../fence/reach.ts'
+import { openSession } from '../../places/sessions.ts'
+import { makeExperiment } from '../../places/workspace.ts'
+import { asksPassword } from '../../play/session/lines.ts'
+import { sendKeys } from '../../play/session/sessions.ts'
+import { readTool } from '../../play/session/views.ts'
+import { labWith } from '../../play/settings/test-lab.ts'
+import { hooks } from '../../state/hooks.ts'
+import { lab } from '../../state/lab.ts'
+import { setTurn } from '../../state/live-turns.ts'
+import { readTabs } from '../../tabs/open-tabs.ts'
+import { threadOf } from '../../thread/thread-view.ts'
+
+const AGENT: Caller = { origin: 'chat', agent: 'chat', chat: 'c1' }
+
+async function until(isSo: () => boolean) {
+  while (!isSo()) await sleep(10)
+}
+
+function calling(t: TestContext, work: (tools: ReturnType<typeof toolsOf>) => unknown) {
+  return labWith(t, {}, () => work(toolsOf()))
+}
+
+function toolsOf() {
+  const { e } = lab()
+  return {
+    e,
+    call: (name: string, input: object, caller = PRESS, more = {}) =>
+      e.dispatch(`lab.${name}`, input, caller, more).catch(cardOrThrow),
+  }
+}
+
+test('a line is answered with what came back, and stands on the card', (t) =>
+  calling(t, async ({ call }) => {
+    const closed = await call('send_stop', { tool: 'python' })
+    assert.deepEqual(
+      [closed.summary, closed.data],
+      ['Python isn’t open', { tool: 'python', stopped: false }],
+    )
+    const { summary, data } = await call('send_line', { tool: 'python', line: 'print("a\\nb")' })
+    assert.match(summary, /^Done · \d/)
+    const { printed, failed, state, rows } = data as Record<string, unknown>
+    assert.deepEqual(
+      { printed, failed, state, rows },
+      { printed: 'a\nb', failed: false, state: 'open', rows: null },
+    )
+    assert.match(
+      (await call('send_line', { tool: 'python', line: '1/0' })).summary,
+      /^It failed · /,
+    )
+    const going = { tool: 'python', line: 'import time; time.sleep(60)', wait: 0.2 }
+    assert.match((await call('send_line', going)).summary, /^Sent to Python .*; still going$/)
+    assert.match((await call('send_stop', { tool: 'python' })).summary, /^⌃C sent to Python/)
+
+    const read = await call('read_blocks', { tool: 'python', last: 2 })
+    assert.match(read.summary, /^2 blocks · Python .* · in Documents$/)
+    const { blocks } = read.data as { blocks: { n: number; input: string }[] }
+    assert.deepEqual(
+      blocks.map(({ input }) => input),
+      ['1/0', 'import time; time.sleep(60)'],
+    )
+    const { error } = await call('send_line', { tool: 'python', line: 'a\u0003' })
+    assert.match(error?.line ?? '', /^A line can’t carry control letters/)
+    const other = await call('send_stop', { tool: 'python', experiment: 'auto:a1' })
+    assert.equal(other.error?.line, 'There is no experiment called “auto:a1”.')
+  }))
+
+test('a password is the person’s to type, and stands nowhere', (t) =>
+  calling(t, async ({ e, call }) => {
+    const line = 'import getpass; p = getpass.getpass()'
+    await call('send_line', { tool: 'python', line, wait: 0 })
+    await until(() => asksPassword('python'))
+    for (const [name, more] of [
+      ['send_line', { line: 'x' }],
+      ['send_keys', { keys: 'x' }],
+    ] as const) {
+      const { error } = await call(name, { tool: 'python', ...more }, AGENT)
+      assert.equal(
+        error?.line,
+        'Python asks for a password: the person types it on its card, never an agent.',
+      )
+    }
+    assert.equal(e.asks.waiting().length, 0)
+
+    const typed = { tool: 'python', line: 'hunter2' }
+    const { job = '' } = await call('send_line', typed, PRESS, { background: true })
+    assert.equal((await e.background.ended(job))?.state, 'worked')
+    const run = e.runs.get(job)
+    assert.deepEqual([run?.input, run?.job?.words], [{}, 'Running · a password typed'])
+    assert.match(JSON.stringify(run), /A password typed to Python/)
+    assert.doesNotMatch(JSON.stringify([run, readTool('python')]), /hunter2/)
+  }))
+
+test('an automation types on a card of its own, and a failed line fails its step', (t) =>
+  calling(t, async ({ call }) => {
+    t.mock.method(hooks, 'isAutomation', () => true)
+    t.mock.method(hooks, 'approvedTool', () => undefined)
+    const automation: Caller = {
+      origin: 'schedule',
+      run: lab().e.runs.start({
+        app: 'lab',
+        function: 'lab.automation',
+        origin: 'schedule',
+        what: 'Sum',
+      }).id,
+      space: { id: 'lab', folder: lab().root },
+      automation: { id: 'a1', name: 'Sum' },
+    }
+    const line = 'raise ValueError("no rows")'
+    const { state, summary, error } = await call('send_line', { tool: 'python', line }, automation)
+    assert.equal(state, 'failed')
+    assert.match(summary, /^Python [\d.]+ said: Traceback/)
+    assert.equal(error?.line, summary)
+    assert.equal(readTool('python').state, 'closed')
+    assert.equal(readTool('python', { experiment: 'auto:a1' }).state, 'open')
+  }))
+
+test('the experiment’s own agent types on its card, and the chat shows it', (t) =>
+  calling(t, async ({ e, call }) => {
+    const { id, pile } = await makeExperiment(lab().root, { question: 'Does rain cut sales?' })
+    openSession(id)
+    const start = { app: 'lab', function: 'lab.task', origin: 'chat', what: 'A turn' } as const
+    const run = e.runs.start(start).id
+    setTurn({
+      experiment: id,
+      n: 1,
+      run,
+      who: 'A model',
+      by: { model: MODEL },
+      runner: 'builtin',
+      started: e.store.now(),
+      signal: e.runs.signalOf(run),
+      steering: steering(),
+    })
+    setReach(pile, 'documents')
+    const input = { tool: 'python', experiment: id, line: '6*7' }
+    const { data } = await call('send_line', input, { ...AGENT, run })
+    assert.equal((data as { printed: string }).printed, '42')
+    await call('send_line', { ...input, line: 'quiet = 1' })
+    assert.ok(readTabs().tabs.includes(`${id}/python`))
+    const steps = threadOf(id).items.flatMap((item) => (item.kind === 'turn' ? item.steps : []))
+    assert.deepEqual(
+      steps.map((step) => (step.kind === 'python' ? [step.typed, step.out, step.state] : step)),
+      [[['6*7'], ['42'], 'done']],
+    )
+    await sendKeys('python', '\u0004', { experiment: id })
+  }))
