@@ -41,6 +41,7 @@ export function fileStep(pile: string, { at, call }: CallEntry): StepReader | un
   return ({ failed }) => ({ steps: failed.has(id) ? [] : [step] })
 }
 
-function writtenLines(text: string): number {
+/** How many lines a file of this text has. */
+export function writtenLines(text: string): number {
   return text ? text.replace(/\n$/, '').split('\n').length : 0
 }

@@ -1,22 +1,17 @@
 import assert from 'node:assert/strict'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { steering } from '#packages/agent'
 import { type Caller, cardOrThrow } from '#packages/contracts'
 import { PRESS } from '#packages/engine'
-import { MODEL } from '#packages/engine/test-app.ts'
 import { setReach } from '../../fence/reach.ts'
-import { openSession } from '../../places/sessions.ts'
-import { makeExperiment } from '../../places/workspace.ts'
 import { asksPassword } from '../../play/session/lines.ts'
 import { sendKeys } from '../../play/session/sessions.ts'
 import { readTool } from '../../play/session/views.ts'
 import { labWith } from '../../play/settings/test-lab.ts'
 import { hooks } from '../../state/hooks.ts'
 import { lab } from '../../state/lab.ts'
-import { setTurn } from '../../state/live-turns.ts'
 import { readTabs } from '../../tabs/open-tabs.ts'
-import { threadOf } from '../../thread/thread-view.ts'
+import { inTurnOf } from '../test-call.ts'
 
 const AGENT: Caller = { origin: 'chat', agent: 'chat', chat: 'c1' }
 
@@ -123,31 +118,16 @@ test('an automation types on a card of its own, and a failed line fails its step
   }))
 
 test('the experiment’s own agent types on its card, and the chat shows it', (t) =>
-  calling(t, async ({ e, call }) => {
-    const { id, pile } = await makeExperiment(lab().root, { question: 'Does rain cut sales?' })
-    openSession(id)
-    const start = { app: 'lab', function: 'lab.task', origin: 'chat', what: 'A turn' } as const
-    const run = e.runs.start(start).id
-    setTurn({
-      experiment: id,
-      n: 1,
-      run,
-      who: 'A model',
-      by: { model: MODEL },
-      runner: 'builtin',
-      started: e.store.now(),
-      signal: e.runs.signalOf(run),
-      steering: steering(),
-    })
+  calling(t, async ({ call }) => {
+    const { id, pile, caller, steps } = await inTurnOf('Does rain cut sales?')
     setReach(pile, 'documents')
     const input = { tool: 'python', experiment: id, line: '6*7' }
-    const { data } = await call('send_line', input, { ...AGENT, run })
+    const { data } = await call('send_line', input, caller)
     assert.equal((data as { printed: string }).printed, '42')
     await call('send_line', { ...input, line: 'quiet = 1' })
     assert.ok(readTabs().tabs.includes(`${id}/python`))
-    const steps = threadOf(id).items.flatMap((item) => (item.kind === 'turn' ? item.steps : []))
     assert.deepEqual(
-      steps.map((step) => (step.kind === 'python' ? [step.typed, step.out, step.state] : step)),
+      steps().map((step) => (step.kind === 'python' ? [step.typed, step.out, step.state] : step)),
       [[['6*7'], ['42'], 'done']],
     )
     await sendKeys('python', '\u0004', { experiment: id })

@@ -1,0 +1,46 @@
+import { basename } from 'node:path'
+import type { BackgroundHooks, Card } from '#packages/contracts'
+import { goKey } from '../../files/execute/goes.ts'
+import { lineEnded, lineSoFar } from '../../play/session/lines.ts'
+import type { LineEnd } from '../../types/play.ts'
+import { jobEndOf, stopTyped } from '../line-job.ts'
+import { blockOf } from '../lines/line-hooks.ts'
+import { runsOnCard } from './send-file.ts'
+import type { FileInput, SentFile } from './sent-file.ts'
+
+/** A file’s name, as its run and its job are called. */
+export const fileName = (path: string) => basename(path) || path
+
+/** A file that goes on in the background. */
+export const FILE_JOB: BackgroundHooks<FileInput> = {
+  words: ({ path }) => fileName(path),
+  async ends({ tool, experiment }, card) {
+    const end = endIn(card, experiment === undefined && runsOnCard(tool))
+    if (end) return jobEndOf(end, card.summary)
+    // What the card says was true while the file went.
+    const exit = !runsOnCard(tool)
+    return jobEndOf(await lineEnded(sessionFor(tool), { ...blockOf(card), exit }))
+  },
+  lines({ tool, experiment }, card) {
+    if (experiment !== undefined) return []
+    return lineSoFar(sessionFor(tool), blockOf(card)) ?? []
+  },
+  async stop({ tool, experiment }, _card, _ctx, kit) {
+    if (experiment !== undefined) kit.stopRun()
+    else await stopTyped(kit, sessionFor(tool), {})
+  },
+}
+
+const sessionFor = (tool: string) => (runsOnCard(tool) ? tool : goKey(tool))
+
+/** The end that a card tells of already. */
+function endIn(card: Card, isLine: boolean): LineEnd | undefined {
+  const { state, block, exit: code, printed } = card.data as SentFile
+  if (isLine ? !block || block.going : state === 'open') return undefined
+  const output = block?.output ?? printed
+  return {
+    code,
+    failed: block?.failed ?? state === 'failed',
+    lines: output ? output.split('\n') : [],
+  }
+}

@@ -1,0 +1,177 @@
+import assert from 'node:assert/strict'
+import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import { cardOrThrow, type FunctionResult } from '#packages/contracts'
+import { PRESS } from '#packages/engine'
+import { testWall } from '#packages/sandbox/test-wall.ts'
+import { setReach } from '../../fence/reach.ts'
+import { PLACE_ONLY, WIDEN } from '../../fence/refusals.ts'
+import { pileFor } from '../../places/workspace.ts'
+import { labWith, put } from '../../play/settings/test-lab.ts'
+import { lab } from '../../state/lab.ts'
+import { inTurnOf } from '../test-call.ts'
+import type { SentFile } from './sent-file.ts'
+
+const skip = testWall(1)
+
+type Tools = ReturnType<typeof toolsOf>
+
+function calling(t: TestContext, work: (tools: Tools) => unknown) {
+  return labWith(t, {}, (root) => work(toolsOf(root)))
+}
+
+function toolsOf(root: string) {
+  const { e } = lab()
+  return {
+    e,
+    root,
+    call: (name: string, input: object, caller = PRESS, more = {}) =>
+      e.dispatch(`lab.${name}`, input, caller, more).catch(cardOrThrow),
+  }
+}
+
+const sent = ({ data }: FunctionResult) => data as SentFile
+
+test('a file runs with its tool, to its end or on in the background', (t) =>
+  calling(t, async ({ e, root, call }) => {
+    put(root, 'documents/a.js', "require('fs').writeFileSync('a.csv', ''); console.log('hi')")
+    const done = await call('send_file', { tool: 'node', path: 'documents/a.js' })
+    assert.match(done.summary, /^Done · .* · wrote 1 file$/)
+    const { tool, state, printed, exit, made } = sent(done)
+    assert.deepEqual(
+      { tool, state, printed, exit, made: made.map(({ path }) => path) },
+      { tool: 'file:node', state: 'ended', printed: 'hi', exit: 0, made: ['documents/a.csv'] },
+    )
+
+    put(root, 'documents/bad.js', "throw new Error('x')")
+    const bad = await call('send_file', { tool: 'node', path: 'documents/bad.js' })
+    assert.match(bad.summary, /^bad\.js failed · exit 1 · line 1 · /)
+
+    put(root, 'documents/slow.js', 'setTimeout(() => process.exit(3), 400)')
+    const slow = { tool: 'node', path: 'documents/slow.js', wait: 0 }
+    const { job = '' } = await call('send_file', slow, PRESS, { background: true })
+    while (!e.runs.get(job)?.job?.card) await new Promise((go) => setTimeout(go, 5))
+    const other = await call('send_file', { tool: 'node', path: 'documents/a.js' })
+    assert.equal(other.summary, 'slow.js is still going: lab.send_stop stops it')
+    const end = await e.background.ended(job)
+    assert.deepEqual([end?.state, end?.exit, end?.error?.line], ['failed', 3, 'It failed · exit 3'])
+  }))
+
+test(
+  'a program of an experiment runs on the bench, and its own agent’s stands in the chat',
+  {
+    skip,
+  },
+  (t) =>
+    calling(t, async ({ root, call }) => {
+      const { id, pile, caller, steps } = await inTurnOf('Does rain cut sales?')
+      const input = { tool: 'python', path: 'a.py', experiment: id }
+      writeFileSync(join(pile, 'a.py'), "import sys; open('a.csv', 'w'); print('hi', sys.argv[1])")
+      setReach(pile, 'place')
+      const done = await call('send_file', { ...input, args: ['you'] }, caller)
+      assert.match(done.summary, /^run 0001 · .* · exit 0 · wrote 1 file$/)
+      const { printed, exit, made, file } = sent(done)
+      const place = `documents/Experiments/${id}`
+      assert.deepEqual(
+        { printed, exit, made, file },
+        {
+          printed: 'hi you',
+          exit: 0,
+          made: [{ path: `${place}/a.csv`, name: 'a.csv', kind: 'file', what: 'made' }],
+          file: `${place}/a.py`,
+        },
+      )
+      assert.deepEqual(
+        steps().map((step) => step.kind),
+        ['python'],
+      )
+
+      // The person’s own run leaves no step, but the offer to widen the reach.
+      writeFileSync(join(pile, 'a.py'), `\nopen(${JSON.stringify(join(root, 'documents/x'))}, 'w')`)
+      const refused = await call('send_file', input)
+      assert.match(refused.summary, / · line 2: /)
+      const [, offer] = steps()
+      assert.deepEqual(
+        { ...offer, at: 0 },
+        { kind: 'quiet', at: 0, text: PLACE_ONLY, offer: WIDEN },
+      )
+      assert.equal(steps().length, 2)
+    }),
+)
+
+for (const [input, line] of [
+  [{ tool: 'node', path: 'a.py' }, /^In an experiment a file runs on the bench’s Python/],
+  [{ tool: 'python', path: '../a.py' }, /^\.\.\/a\.py isn’t a file of the experiment’s place\.$/],
+] as const) {
+  test(`${input.path} with ${input.tool} doesn’t run in an experiment`, (t) =>
+    calling(t, async ({ call }) => {
+      const { id } = await inTurnOf('Rain?')
+      const { error } = await call('send_file', { ...input, experiment: id })
+      assert.match(error?.line ?? '', line)
+    }))
+}
+
+test('files are written, kept and deleted where each may be', (t) =>
+  calling(t, async ({ e, root, call }) => {
+    const { id, caller, steps } = await inTurnOf('Rain?')
+    const path = `documents/Experiments/${id}/src/a.py`
+    const own = await call('save_file', { path, text: 'a\nb\nc\n' }, caller)
+    assert.equal(own.summary, 'Made a.py')
+    await call('save_file', { path, text: '' }, caller)
+    assert.equal(
+      (await call('remove_file', { path: `/${path}` }, caller)).summary,
+      'Deleted src/a.py.',
+    )
+    assert.equal((await call('remove_file', { path }, caller)).summary, 'src/a.py wasn’t there.')
+    assert.deepEqual(
+      steps().map((step) => (step.kind === 'file' ? [step.line, step.state] : step)),
+      [
+        ['Wrote src/a.py · 3 lines', 'new'],
+        ['Rewrote src/a.py · 0 lines', 'changed'],
+        ['Deleted src/a.py', 'deleted'],
+      ],
+    )
+    const question = `documents/Experiments/${id}/question.md`
+    assert.equal((await call('remove_file', { path: question }, caller)).state, 'failed')
+    assert.ok(existsSync(join(pileFor(id), 'question.md')))
+
+    put(root, 'documents/report.csv', 'a')
+    const file = { path: 'documents/report.csv', text: 'b' }
+    for (const [name, input, line] of [
+      ['remove_file', { path: file.path }, 'Documents’ files are yours: delete them in Documents.'],
+      [
+        'save_file',
+        { ...file, name: 'x' },
+        'Keeping a scratch file takes both `into` ("documents") and `name`.',
+      ],
+      [
+        'save_file',
+        { path: file.path },
+        'A file is written with its `text`; keeping one takes `into` and `name`.',
+      ],
+      [
+        'save_file',
+        { ...file, mtime: 1 },
+        'report.csv changed on disk since it was opened, so it wasn’t saved over.',
+      ],
+    ] as const) {
+      assert.equal((await call(name, input)).error?.line, line)
+    }
+    assert.equal(readFileSync(join(root, file.path), 'utf8'), 'a')
+    const { mtimeMs: mtime } = statSync(join(root, file.path))
+    assert.equal((await call('save_file', { ...file, mtime })).summary, 'Saved report.csv')
+
+    put(root, 'scratch/python/untitled.py', '')
+    put(root, 'scratch/python/untitled.csv', '')
+    const keep = { path: 'scratch/python/untitled.py', into: 'documents', name: 'sum' }
+    const asking = call('save_file', keep, { origin: 'chat', agent: 'chat', chat: 'c1' })
+    while (e.asks.waiting().length === 0) await new Promise(setImmediate)
+    const [ask] = e.asks.waiting()
+    assert.deepEqual(
+      [ask?.title, ask?.quote?.text],
+      ['Let the agent write files in Documents?', 'documents/sum'],
+    )
+    e.asks.answer(ask?.id ?? '', 'yes')
+    assert.equal((await asking).summary, 'Kept as sum.py in Documents, with sum.csv')
+  }))

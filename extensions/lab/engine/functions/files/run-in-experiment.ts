@@ -1,0 +1,81 @@
+import { existsSync } from 'node:fs'
+import { basename, join } from 'node:path'
+import { badInput, type FunctionContext, type FunctionResult } from '#packages/contracts'
+import { fileSettingsOf } from '../../../catalogue/tools.ts'
+import { grant } from '../../asks/grant.ts'
+import { reachPython } from '../../asks/reach.ts'
+import { fileCardKind } from '../../cards/shown-files.ts'
+import { PLACE_ONLY, WIDEN } from '../../fence/refusals.ts'
+import { badLine } from '../../files/execute/bad-line.ts'
+import { readInPlace } from '../../places/file-in-place.ts'
+import { inPlace, placeWords } from '../../places/paths.ts'
+import { pileFor, placePath } from '../../places/workspace.ts'
+import { runFile } from '../../runs/bench-runs.ts'
+import { stoppedBy } from '../../runs/stopped-by.ts'
+import { joined, lastLines, ranWords, runSummary } from '../../runs/words.ts'
+import { lab } from '../../state/lab.ts'
+import { PRINTED } from '../printed.ts'
+import { stepMarker } from '../step-marker.ts'
+import { isOwnCall, runByOf } from '../whose-call.ts'
+import type { FileInput, SentFile } from './sent-file.ts'
+
+/** Runs a program of an experiment on the bench, to its end. */
+export async function runInExperiment(
+  { tool, path, experiment, args }: FileInput & { experiment: string },
+  ctx: FunctionContext,
+): Promise<FunctionResult> {
+  if (tool !== 'python') {
+    throw badInput('In an experiment a file runs on the bench’s Python: give tool "python".')
+  }
+  const { root, e } = lab()
+  const pile = pileFor(experiment)
+  const file = inPlace(root, experiment, path)
+  if (!file || !readInPlace(pile, file.rel, 0)) {
+    throw badInput(`${path} isn’t a file of the experiment’s place.`, {
+      fix: 'Write it in the place first (lab.save_file), then run it.',
+    })
+  }
+  const isOwn = isOwnCall(ctx, experiment)
+  const refusal = isOwn
+    ? await reachPython(ctx, experiment, `python ${file.rel}`)
+    : await grant(ctx, { tool }, path)
+  if (refusal) return refusal
+
+  const mark = stepMarker(experiment)
+  const record = await runFile(experiment, file.rel, args, {
+    by: runByOf(ctx, experiment),
+    ...stoppedBy(e.runs.signalOf(ctx.run.id), experiment),
+  })
+  const { n, state, out, ran, exit, secs, changed } = record
+  const hasFailed = state === 'failed'
+  if (isOwn) mark('lab.run', ranWords(record), { n, quote: true })
+  if (hasFailed && out.includes(PLACE_ONLY)) {
+    mark('lab.line', PLACE_ONLY, { offer: WIDEN, reach: 'documents' })
+  }
+
+  const bad = hasFailed ? badLine(fileSettingsOf(tool)?.failed, basename(file.rel), out) : undefined
+  // The place may have another name by now.
+  const [place, home] = [pileFor(experiment), placePath(experiment)]
+  const data: SentFile = {
+    tool,
+    state,
+    where: placeWords(place),
+    block: null,
+    file: `${home}/${file.rel}`,
+    cmd: ran,
+    bad: bad ?? null,
+    made: changed
+      .filter((one) => existsSync(join(place, one)))
+      .map((one) => ({
+        path: `${home}/${one}`,
+        name: basename(one),
+        kind: fileCardKind(one),
+        what: 'made',
+      })),
+    exit,
+    printed: lastLines(out, PRINTED),
+    took: Math.round(secs * 1000),
+  }
+  const line = bad ? `line ${bad.line}: ${bad.words}` : ''
+  return { summary: joined(runSummary(record), line), data }
+}

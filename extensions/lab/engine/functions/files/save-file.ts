@@ -1,0 +1,67 @@
+import { badInput, count, type FunctionContext, type FunctionResult } from '#packages/contracts'
+import { grant } from '../../asks/grant.ts'
+import { turnExperiment } from '../../asks/turn-of-call.ts'
+import { saveFile } from '../../files/file-views.ts'
+import { inScratch, isScratchPath } from '../../files/scratch.ts'
+import { keepFile } from '../../files/scratch-files.ts'
+import { inPlace } from '../../places/paths.ts'
+import { lab } from '../../state/lab.ts'
+import { writtenLines } from '../../thread/file-step.ts'
+import type { SavedFile } from '../../types/files.ts'
+import { stepMarker } from '../step-marker.ts'
+
+export interface SaveInput {
+  path: string
+  text?: string
+  /** A place in Documents; with `name` it keeps an untitled file there. */
+  into?: string
+  name?: string
+  /** The file’s modification time as it was opened. */
+  mtime?: number
+  /** Under a free name. */
+  fresh?: boolean
+}
+
+/** Writes a file of Documents or an untitled one, or keeps an untitled one in Documents. */
+export async function runSaveFile(input: SaveInput, ctx: FunctionContext): Promise<FunctionResult> {
+  const { path, text, into, name, mtime, fresh } = input
+  if (into || name) {
+    if (into && name) return keepAs({ path, text, into, name }, ctx)
+    throw badInput('Keeping a scratch file takes both `into` ("documents") and `name`.')
+  }
+  if (text === undefined) {
+    throw badInput('A file is written with its `text`; keeping one takes `into` and `name`.')
+  }
+  const target = isScratchPath(path)
+    ? { tool: inScratch(path).tool }
+    : { documents: true as const, path }
+  const refusal = await grant(ctx, target, path)
+  if (refusal) return refusal
+  const file = await saveFile(path, text, { mtime, fresh })
+  markWritten(ctx, file, text)
+  return { summary: `${file.made ? 'Made' : 'Saved'} ${file.name}`, data: file }
+}
+
+async function keepAs(
+  { path, text, into, name }: { path: string; text?: string; into: string; name: string },
+  ctx: FunctionContext,
+): Promise<FunctionResult> {
+  const target = `${into}/${name}`
+  const refusal = await grant(ctx, { documents: true, path: target }, target)
+  if (refusal) return refusal
+  const file = await keepFile(path, name, { text, into })
+  const along = file.moved.map((one) => one.split('/').at(-1)).join(', ')
+  const summary = `Kept as ${file.name} in ${file.place}${along && `, with ${along}`}`
+  return { summary, data: file }
+}
+
+/** An experiment’s own agent wrote it in its place: the chat shows it. */
+function markWritten(ctx: FunctionContext, { path, made: isNew }: SavedFile, text: string) {
+  const experiment = turnExperiment(ctx)
+  if (experiment === undefined || !path.startsWith('documents/')) return
+  const file = inPlace(lab().root, experiment, path)?.rel
+  if (file === undefined) return
+  const lines = writtenLines(text)
+  const line = `${isNew ? 'Wrote' : 'Rewrote'} ${file} · ${count(lines, 'line')}`
+  stepMarker(experiment)('lab.file', line, { path: file, lines, state: isNew ? 'new' : 'changed' })
+}
