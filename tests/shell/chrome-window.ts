@@ -83,10 +83,13 @@ export function chromeWindow(
     sent,
     page: opening,
     async load(to, { userAgent } = {}) {
-      const page = await opening
-      if (userAgent) await page.setExtraHTTPHeaders({ 'user-agent': userAgent })
-      loading = true
       try {
+        const page = await opening
+        if (userAgent) {
+          const devtools = await page.context().newCDPSession(page)
+          await devtools.send('Network.setUserAgentOverride', { userAgent })
+        }
+        loading = true
         await page.goto(addressInChrome(to), { timeout: 0 })
       } catch (error) {
         if (!destroyed) throw error

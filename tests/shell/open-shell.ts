@@ -30,9 +30,6 @@ export async function openShell(
   env: NodeJS.ProcessEnv = {},
   parts: Partial<Platform> = {},
 ) {
-  // It starts while the rest is made ready.
-  const sessions = chromeSessions()
-  t.after(sessions.close)
   await buildEngine()
   await buildWindow()
   const base = env.TESSARY_PROFILE ?? scratchHome()
@@ -40,6 +37,7 @@ export async function openShell(
   const channels = new Map<string, Parameters<Platform['handle']>[1]>()
   const engines: ForkedEngine[] = []
   const windows: ChromeWindow[] = []
+  const sessions = chromeSessions()
   const focus = { window: 0 }
 
   async function answer(from: Sender, channel: string, args: unknown[]): Promise<unknown> {
@@ -115,7 +113,8 @@ export async function openShell(
   }
   const quit = async () => {
     events.emit('before-quit')
-    await Promise.all(engines.map((engine) => engine.stop()))
+    for (const window of windows) window.destroy()
+    await Promise.all([sessions.close(), ...engines.map((engine) => engine.stop())])
   }
   t.after(quit)
   await startShell(platform)
@@ -145,6 +144,8 @@ export async function openShell(
     appWindow,
     /** What the person sees and presses. */
     page: () => appWindow().page,
+    /** All that were opened, those on machines too. */
+    windows,
     /** All that were started, in their order. */
     engines,
     quit,

@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import type { MenuItem } from '../../app/platform/types.ts'
+import type { ChromeWindow } from './chrome-window.ts'
 import { openShell } from './open-shell.ts'
 import { until } from './until.ts'
 
@@ -49,4 +51,43 @@ test('no link puts another page into the window, and only those of the web are o
   assert.deepEqual(outside, ['https://a.example/', 'https://a.example/_blank'])
   await page.getByRole('main').waitFor()
   assert.match(shell.appWindow().address(), /^tessary-window:\/\/screens\/index\.html/)
+})
+
+test('a machine’s window works with the engine of the machine, and is no app window', async (t) => {
+  const requests: string[] = []
+  let menu: MenuItem[] = []
+  const machine = await openShell(t)
+  const door = await machine.door()
+  const shell = await openShell(
+    t,
+    {},
+    {
+      setMenu(items) {
+        menu = items
+      },
+      async fetch(address) {
+        requests.push(new URL(String(address)).pathname)
+        return Response.json({ name: 'Build box', door: door.url, token: door.token })
+      },
+    },
+  )
+  await shell.door()
+  const open = () => shell.ask('tessary:open-machine', 'm/1')
+  assert.deepEqual(await Promise.all([open(), open()]), [{ ok: true }, { ok: true }])
+  assert.deepEqual(await open(), { ok: true })
+  assert.deepEqual(requests, ['/compute/machines/m%2F1/open', '/compute/machines/m%2F1/open'])
+  assert.equal(shell.windows.length, 2)
+
+  const [app, box] = shell.windows as [ChromeWindow, ChromeWindow]
+  const page = await box.page
+  await page.getByRole('heading', { name: 'Connect a model' }).waitFor()
+  assert.deepEqual(await page.evaluate(() => globalThis.tessary?.engine()), door)
+  assert.equal(await page.evaluate(() => globalThis.tessary?.homes.list()), null)
+
+  const back = menu.flatMap(({ submenu = [] }) => submenu).find(({ label }) => label === 'Back')
+  back?.click?.(back, undefined, { triggeredByAccelerator: true })
+  assert.deepEqual([app.sent, box.sent], [[], []])
+  app.focus()
+  back?.click?.(back, undefined, { triggeredByAccelerator: true })
+  assert.deepEqual([app.sent, box.sent], [[['tessary:go', 'back', true]], []])
 })
