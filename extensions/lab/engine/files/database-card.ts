@@ -66,7 +66,7 @@ export async function removeDatabase<Answer>(
  * The cards start again with the words of the work; when that failed, with those given here. `isShared` stops
  * those of experiments and automations too, which run over the same file.
  */
-async function whileStopped<Answer>(
+export async function whileStopped<Answer>(
   tool: string,
   otherwise: string,
   work: () => { answer: Answer; words: string },
