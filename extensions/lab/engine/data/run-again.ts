@@ -18,7 +18,7 @@ type Step = { file: string; args: string[] } | { code: string }
 export async function runAgain(
   experiment: string,
   n: number,
-  { onLine }: Pick<RunOptions, 'onLine'> = {},
+  options: Omit<RunOptions, 'by'> = {},
 ): Promise<RanAgain> {
   const { pile, card, title } = cardAt(experiment, n)
   const file = shownOf(pile, n)
@@ -30,11 +30,11 @@ export async function runAgain(
     })
   }
 
-  const by = { who: 'you' }
+  const byYou = { ...options, by: { who: 'you' } }
   const record =
     'file' in step
-      ? await runFile(experiment, step.file, step.args, { by, ...(onLine && { onLine }) })
-      : (await runSnippet(experiment, step.code, { by })).record
+      ? await runFile(experiment, step.file, step.args, byYou)
+      : (await runSnippet(experiment, step.code, byYou)).record
   mark(experiment, 'lab.line', `Run again: “${title}”`, { again: n })
   mark(experiment, 'lab.run', ranWords(record), { n: record.n })
 

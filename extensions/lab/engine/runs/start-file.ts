@@ -15,7 +15,7 @@ export async function startFile(
   experiment: string,
   file: string,
   args: string[] = [],
-  { by = { who: 'you' }, signal, onLine }: RunOptions = {},
+  { by = { who: 'you' }, signal, onStart, onLine }: RunOptions = {},
 ): Promise<StartedRun> {
   const pile = pileFor(experiment)
   const path = fileIn(pile, file)
@@ -23,7 +23,9 @@ export async function startFile(
   const ran = ['python', path, ...args].map(shellWord).join(' ')
   const extra = { file: path, args }
   const spec = present({ experiment, kind: 'file' as const, ran, by, extra, onLine })
-  return runPython(spec, env, [path, ...args])
+  const run = runPython(spec, env, [path, ...args])
+  onStart?.(run.n)
+  return run
 }
 
 function fileIn(pile: string, file: string): string {

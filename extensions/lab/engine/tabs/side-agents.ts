@@ -19,6 +19,8 @@ const NAMED: Record<SideKind, string[]> = {
   open: FILES,
 }
 
+export const SIDE_KINDS = Object.keys(NAMED) as SideKind[]
+
 /** The agent that stands beside a tab of this kind. */
 export function sideAgent(kind: SideKind): AgentDef<SideState> {
   return defineAgent<SideState>({

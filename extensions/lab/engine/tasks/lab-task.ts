@@ -1,20 +1,59 @@
-import type { Caller, FunctionContext, FunctionResult } from '#packages/contracts'
-import { notBuilt } from '../not-built.ts'
+import { badInput, type FunctionContext, type FunctionResult, line } from '#packages/contracts'
+import { titleOf } from '../places/question.ts'
+import { toolKey } from '../places/sessions.ts'
+import { pileFor } from '../places/workspace.ts'
+import { hashOfTab } from '../tabs/address.ts'
+import { sideOf } from '../tabs/side-of.ts'
+import { steerTurn } from '../turns/turn-in.ts'
 import type { LabTaskInput } from '../types/tasks.ts'
+import { askExperiment } from './ask-experiment.ts'
+import { againTask, runSideTask } from './run-task.ts'
+import { afterTurns, startTask } from './start-task.ts'
+import { steeredCard } from './steered-card.ts'
+
+export { messageFromPhone } from './message-from-phone.ts'
 
 /** What `lab.task` does: all refusals come before anything is made, and the long work goes on after it. */
 export async function labTask(input: LabTaskInput, ctx: FunctionContext): Promise<FunctionResult> {
-  return notBuilt('asking the Lab', input, ctx)
+  const { again, tool, at = tool && toolKey(tool) } = input
+  const goal = input.goal?.trim() ?? ''
+  if (again !== undefined) return stepAgain(again, { ...input, goal }, ctx)
+  const files = input.files?.map((path) => ctx.pathFor(path, { reads: true }))
+  return at
+    ? askBeside(at, { ...input, goal, files }, ctx)
+    : askExperiment({ ...input, goal, files }, ctx)
 }
 
-/**
- * The next message of an experiment, from a phone: its turn only reads, answers and shows cards. Throws 400
- * where the words would drive more than that.
- */
-export async function messageFromPhone(
-  experiment: string,
-  { text, files }: { text: string; files?: string[] },
-  caller: Caller,
-): Promise<FunctionResult> {
-  return notBuilt('a message from a phone', experiment, text, files, caller)
+/** Runs the step again that made a card. */
+function stepAgain(
+  n: number,
+  { experiment, goal }: LabTaskInput,
+  ctx: FunctionContext,
+): FunctionResult {
+  if (experiment === undefined) throw badInput('Say which experiment the card is in.')
+  pileFor(experiment)
+  const open = `${hashOfTab(experiment)}/card/${n}`
+  const title = line(goal || `Run again: card ${n}`, 80)
+  const words = { title, now: 'Running it again', open, failed: 'lab.task: Run again failed' }
+  const task = startTask(ctx, words, (task) => againTask({ ctx, task, experiment, n }))
+  return { summary: 'Running it again in Lab', task, open, data: { experiment } }
+}
+
+/** Says something to the agent beside a tab. */
+function askBeside(
+  address: string,
+  { goal = '', by, files }: LabTaskInput,
+  ctx: FunctionContext,
+): FunctionResult {
+  const { at, name, tool } = sideOf(address)
+  if (!goal) throw badInput(`Say what to ask about ${name}.`)
+  const open = hashOfTab(at)
+  const data = tool ? { tool, at } : { at }
+  if (steerTurn(at, goal, files)) return steeredCard(open, data)
+
+  const failed = 'lab.task: the turn beside a tab failed'
+  const task = startTask(ctx, { title: titleOf(goal), open, failed }, (task) =>
+    afterTurns(at, () => runSideTask({ ctx, task, at, text: goal, by, files })),
+  )
+  return { summary: `Lab is on it beside ${name}`, task, open, data }
 }

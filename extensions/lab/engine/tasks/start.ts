@@ -1,6 +1,14 @@
-import { notBuilt } from '../not-built.ts'
+import { agent } from '../../agent/index.ts'
+import { lab } from '../state/lab.ts'
+import { SIDE_KINDS, sideAgent } from '../tabs/side-agents.ts'
+import { stopTask } from './stop-task.ts'
+import { useInLab } from './use-in-lab.ts'
+import { wakeLab } from './wake-lab.ts'
 
 /** Joins the Lab to tasks that are stopped, jobs that end, and things that are used in Lab. */
 export function startTasks() {
-  notBuilt('starting the tasks')
+  const { e } = lab()
+  e.tasks.onStop('lab', stopTask)
+  e.things.onUse('lab', useInLab)
+  for (const { name } of [agent, ...SIDE_KINDS.map(sideAgent)]) e.background.onWake(name, wakeLab)
 }

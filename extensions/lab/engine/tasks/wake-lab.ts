@@ -1,7 +1,47 @@
-import type { Wake } from '#packages/contracts'
-import { notBuilt } from '../not-built.ts'
+import { line, present, type Wake } from '#packages/contracts'
+import { runHandle } from '#packages/functions'
+import { ownRun } from '../automations/own-run.ts'
+import { changed } from '../state/changed.ts'
+import { lab } from '../state/lab.ts'
+import { whenFree } from '../state/live-turns.ts'
+import { hashOfTab } from '../tabs/address.ts'
+import { keyOf } from '../turns/key-of.ts'
+import { wakeTurn } from '../turns/turn-in.ts'
+import { startTask } from './start-task.ts'
+import { turnTask } from './turn-task.ts'
 
 /** Tells the turn that started a job of its end, or begins one; false when it was no turn of the Lab. */
 export function wakeLab(wake: Wake): boolean {
-  return notBuilt('waking a turn', wake)
+  const { session = '' } = wake.owner
+  const key = keyOf(session)
+  // Its chat may have been deleted meanwhile.
+  if (key === undefined || !lab().e.sessions.get(session)) return false
+  if (wakeTurn(key, wake.text, wake.head)) changed('thread', key)
+  else whenFree(key, () => beginTurn(key, wake))
+  return true
+}
+
+/** The new turn that a job’s end begins. */
+function beginTurn(key: string, { job, head, text }: Wake) {
+  const { e } = lab()
+  // As far as the turn that started the job might go, this one may: a phone’s words stand in the chat.
+  const device = e.runs.findUp(job, (id) => e.runs.get(id)?.device)
+  const run = e.runs.start(
+    present({
+      app: 'lab',
+      function: 'lab.task',
+      origin: 'wake' as const,
+      what: head,
+      input: { job },
+      device,
+      // What an automation’s work leads to stays its own work.
+      parent: ownRun(job) ? job : undefined,
+    }),
+  )
+  const ctx = { run: runHandle(run.id, e), caller: { origin: 'wake' as const } }
+  const title = line(head, 80)
+  const failed = `lab: a wake for ${key} didn't start its turn`
+  startTask(ctx, { title, open: hashOfTab(key), failed }, (task) =>
+    turnTask(key, present({ text, run: run.id, task, wake: { shown: head }, web: device })),
+  )
 }

@@ -1,5 +1,5 @@
-import { refuseSteering, runnerFor, type Stage } from '#packages/agent'
-import { type Problem, present, problemOf } from '#packages/contracts'
+import { type RunnerKind, refuseSteering, runnerFor, type Stage } from '#packages/agent'
+import { badInput, type Problem, present, problemOf } from '#packages/contracts'
 import { isEnding } from '#packages/engine'
 import type { HelperDriver, HelperSession } from '#packages/helpers'
 import type { Worker } from '#packages/models'
@@ -11,6 +11,8 @@ import type { HelperGround, TurnAsk, TurnEnd, TurnGround } from '../types/turns.
 import { followStage } from './follow-stage.ts'
 import { keepWords } from './keep-words.ts'
 import { labHelpers } from './lab-helpers.ts'
+import { notesFor } from './notes-for.ts'
+import { ON_COMPUTER } from './on-computer.ts'
 import { orLog } from './or-log.ts'
 import { traceHead } from './trace-head.ts'
 
@@ -43,6 +45,7 @@ export async function runAgent<State>(
 
   try {
     ground.begun?.(turn, ask)
+    if (ask.web && runner.kind === 'helper') throw badInput(ON_COMPUTER)
     const state = await ground.state(runner.kind)
     if (runner.kind === 'helper') helper = await ground.forHelper?.(turn)
     closed.throwIfAborted()
@@ -55,7 +58,8 @@ export async function runAgent<State>(
     const { text, cost, ended } = await e.agents.turn(
       agent,
       present({
-        ...turnWords(ask),
+        ...turnWords(ask, runner.kind, notesFor(key)),
+        web: () => ask.web,
         run,
         session,
         state,
@@ -103,6 +107,10 @@ export async function runAgent<State>(
   }
 }
 
-function turnWords({ text, files, wake }: TurnAsk) {
-  return wake ? { text, files, shown: wake.shown, origin: 'wake' } : { text, files }
+function turnWords({ text, files, wake }: TurnAsk, runner: RunnerKind, notes: string) {
+  const words = wake ? { text, files, shown: wake.shown, origin: 'wake' } : { text, files }
+  if (!notes) return words
+  if (runner === 'builtin') return { ...words, told: notes }
+  // A coding helper is sent only the words themselves.
+  return { ...words, text: `${text}\n\n(${notes})`, shown: wake?.shown ?? text }
 }

@@ -24,7 +24,7 @@ export async function takeTurn<State>(
   if (turnOf(key)) {
     throw new TessaryError(ground.busy, { fix: 'Wait for it, or press Stop first.', status: 409 })
   }
-  const { run, task } = ask
+  const { run, task, web } = ask
   openSession(key, ground.title)
   const { worker, by, words: who, changed: isAnother } = choose(key, ask.by)
   if (isAnother) mark(key, 'lab.who', `Who thinks here from now on: ${who}`, { by, words: who })
@@ -40,6 +40,7 @@ export async function takeTurn<State>(
     started: now(),
     signal: e.runs.signalOf(run),
     steering: steering(),
+    web,
   })
   // Before the first wait, or another message would begin a second one.
   setTurn(turn)

@@ -1,6 +1,7 @@
 import { stopRun, turnRuns } from '../runs/live-runs.ts'
 import { lab } from '../state/lab.ts'
 import { turnOf } from '../state/live-turns.ts'
+import type { LiveTurn } from '../types/thread.ts'
 import type { TurnAsk, TurnDone } from '../types/turns.ts'
 import { experimentGround } from './experiment-ground.ts'
 import { takeTurn } from './take-turn.ts'
@@ -24,8 +25,16 @@ export function stopTurn(key: string): boolean {
 
 /** Says more to the turn at work there; false when none will hear it. */
 export function steerTurn(key: string, text: string, files?: string[]): boolean {
+  return hearingTurn(key)?.steering.steer(text, files) ?? false
+}
+
+/** Tells the turn at work there of a job’s end; false when none will hear it. */
+export function wakeTurn(key: string, text: string, shown: string): boolean {
+  return hearingTurn(key)?.steering.wake(text, shown) ?? false
+}
+
+function hearingTurn(key: string): LiveTurn | undefined {
   const turn = turnOf(key)
   // One that its agent hasn’t begun may still be refused, and the words would be lost.
-  if (!turn || turn.n === 0 || turn.signal.aborted) return false
-  return turn.steering.steer(text, files)
+  return turn && turn.n > 0 && !turn.signal.aborted ? turn : undefined
 }

@@ -104,6 +104,8 @@ export interface RunOptions {
   by?: RunBy
   /** Aborted before the run has its number, it doesn’t begin: its packages may come first. */
   signal?: AbortSignal
+  /** Told its number, by which it is stopped. */
+  onStart?(n: number): void
   onLine?(line: string, isError: boolean): void
 }
 

@@ -1,7 +1,8 @@
-import type { By, FunctionContext } from '#packages/contracts'
+import type { By, FunctionContext, Named } from '#packages/contracts'
+import type { BringAsk } from './bring.ts'
 
 /** A task of the Lab that was added, with the call whose run stays open until it ends. */
-interface OpenWork {
+export interface OpenWork {
   ctx: Pick<FunctionContext, 'caller' | 'run'>
   task: string
 }
@@ -13,10 +14,12 @@ export interface LabWork extends OpenWork {
   by?: By
   /** Paths that the caller may read. */
   files?: string[]
+  /** The phone whose words these are. */
+  web?: Named
 }
 
 /** A message to the agent beside a tab. */
-export interface SideWork extends Omit<LabWork, 'experiment'> {
+export interface SideWork extends Omit<LabWork, 'experiment' | 'web'> {
   /** The tab’s address. */
   at: string
 }
@@ -28,11 +31,13 @@ export interface AgainWork extends OpenWork {
   n: number
 }
 
+/** Data that is to be brought in, by the name that the question calls it. */
+export interface BringChip extends BringAsk {
+  name?: string
+}
+
 /** Data that a question is about: only named, or to be brought in. */
-export type DataChip =
-  | string
-  | { name: string; origin?: string }
-  | { from: string; what?: unknown; as?: string; name?: string }
+export type DataChip = string | { name: string; origin?: string } | BringChip
 
 /** What came in for a `DataChip`, as `lab.task` answers it. */
 export interface BroughtIn {

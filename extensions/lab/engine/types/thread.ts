@@ -1,5 +1,5 @@
 import type { SteeringHandle } from '#packages/agent'
-import type { By, LabCard } from '#packages/contracts'
+import type { By, LabCard, Named } from '#packages/contracts'
 
 /** What the marks in an experiment’s or side chat’s session are called. */
 export const THREAD = {
@@ -100,6 +100,8 @@ export interface LiveTurn {
   started: number
   signal: AbortSignal
   steering: SteeringHandle
+  /** The phone whose words began it. */
+  web?: Named
   /** The card that was shown last. */
   lastCard?: LabCard
 }
