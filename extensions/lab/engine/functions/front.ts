@@ -1,5 +1,10 @@
 import type { FunctionDef } from '#packages/contracts'
-import { notBuilt } from '../not-built.ts'
+import { CARD_FRONTS } from './fronts/cards.ts'
+import { DATABASE_FRONTS } from './fronts/databases.ts'
+import { DOCUMENT_FRONTS } from './fronts/documents.ts'
+import { EXPERIMENT_FRONTS } from './fronts/experiments.ts'
+import type { FrontRow } from './fronts/front-row.ts'
+import { TOOL_FRONTS } from './fronts/tools.ts'
 
 /** The functions that only hand their input to one operation. */
 export type FrontName =
@@ -24,7 +29,15 @@ export type FrontName =
   | 'save_answer'
   | 'save_blocks'
 
+const FRONTS: Record<FrontName, FrontRow> = {
+  ...CARD_FRONTS,
+  ...DATABASE_FRONTS,
+  ...DOCUMENT_FRONTS,
+  ...EXPERIMENT_FRONTS,
+  ...TOOL_FRONTS,
+}
+
 /** The function "lab.<name>". */
 export function front(name: FrontName): FunctionDef {
-  return notBuilt('a function of the Lab', name)
+  return { ...FRONTS[name], name: `lab.${name}`, app: 'lab' }
 }

@@ -1,4 +1,5 @@
 import { rm } from 'node:fs/promises'
+import { basename } from 'node:path'
 import { badInput, TessaryError } from '#packages/contracts'
 import { moveToTrash, perEngine } from '#packages/engine'
 import { platformWords } from '#packages/os'
@@ -91,7 +92,9 @@ async function toTrash(experiment: string): Promise<RemovedExperiment> {
   for (const { n } of pins) {
     await orLog('a pinned card wasn’t taken off', () => e.things.remove(cardThingId(experiment, n)))
   }
-  log(`lab: ${experiment}: deleted; its files are in ${platformWords().trash}, in “${folder}”`)
+  log(
+    `lab: ${experiment}: deleted; its files are in ${platformWords().trash}, in “${basename(folder)}”`,
+  )
   changed('thread', experiment)
   changed('experiments')
   return { title, folder }

@@ -1,0 +1,3 @@
+import { front } from '../engine/functions/front.ts'
+
+export const fn = front('make_document')
