@@ -34,7 +34,7 @@ export interface Shell {
   window?: PlatformWindow
   /** It and those on machines, by their ids. By `windows`. */
   windows: Map<number, PlatformWindow>
-  /** The sessions that the screens are served to, by name. By `windows`. */
+  /** The sessions that know what their pages may do, by name. By `windows` and `host`. */
   sessions: Set<string>
   /** A switch is under way, or the removal of the open home. By `homes`. */
   switching: boolean

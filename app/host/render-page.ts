@@ -12,7 +12,7 @@ const SETTLE_MS = 600
 
 /** Loads a page in a hidden window, and answers its HTML and a picture of it. One at a time. */
 export async function renderPage(
-  { platform, renderInTurn }: Pick<Shell, 'platform' | 'renderInTurn'>,
+  { platform, sessions, renderInTurn }: Pick<Shell, 'platform' | 'sessions' | 'renderInTurn'>,
   { url, picture, ua, partition, timeout }: Record<string, unknown>,
 ): Promise<RenderedPage> {
   const address = String(url ?? '')
@@ -21,9 +21,12 @@ export async function renderPage(
   const session = typeof partition === 'string' && partition ? partition : 'persist:lab-web'
 
   return renderInTurn(async () => {
-    const pages = platform.session(session)
-    pages.setPermissions(() => false)
-    pages.refuseDownloads()
+    if (!sessions.has(session)) {
+      sessions.add(session)
+      const pages = platform.session(session)
+      pages.setPermissions(() => false)
+      pages.refuseDownloads()
+    }
     const window = platform.makeWindow({
       width: 1280,
       height: 900,

@@ -32,7 +32,10 @@ export interface Platform {
   setMenu(menu: MenuItem[]): void
   /** Makes this app the one that the system opens such links with. */
   claimLinks(scheme: string): void
-  /** Before the platform is ready: pages of this scheme are like those of a site. */
+  /**
+   * Before the platform is ready: pages of this scheme are like those of a site, and frames without
+   * an origin load its scripts too, as `corsEnabled` lets them.
+   */
   registerScheme(scheme: string): void
   /** Marks the app to start again once it has quit. */
   relaunch(): void

@@ -142,8 +142,12 @@ export async function openShell(
       events.emit(event, ...words)
     },
     appWindow,
-    /** What the person sees and presses. */
-    page: () => appWindow().page,
+    /** What the person sees and presses, once it is loaded. */
+    async page() {
+      const page = await appWindow().page
+      await page.waitForURL(({ protocol }) => protocol !== 'about:')
+      return page
+    },
     /** All that were opened, those on machines too. */
     windows,
     /** All that were started, in their order. */

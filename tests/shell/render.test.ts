@@ -41,7 +41,7 @@ test('pages are rendered one at a time, and one that never rests or is a downloa
       return window
     },
   } as Pick<Platform, 'session' | 'makeWindow'> as Platform
-  const shell = { platform, renderInTurn: inTurn() }
+  const shell = { platform, sessions: new Set<string>(), renderInTurn: inTurn() }
 
   const [busy, file, page] = await Promise.allSettled([
     renderPage(shell, { url: at('/busy'), timeout: 1000 }),
