@@ -3,6 +3,7 @@ import { askTool } from '../engine/asks/ask-tool.ts'
 import { ROLE } from '../engine/calls/who.ts'
 import type { ExperimentState } from '../engine/types/turns.ts'
 import { ALLOW } from './allowed.ts'
+import { maker } from './automations/maker.ts'
 import { directives } from './directives.ts'
 import { guard } from './guard.ts'
 
@@ -29,3 +30,6 @@ export const agent = defineAgent<ExperimentState>({
   budget: 1300,
   hooks: { beforeCall: (call, { state }) => guard(call, state) },
 })
+
+/** The second writes the Lab’s automations. */
+export const agents = [agent, maker]

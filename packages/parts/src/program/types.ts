@@ -28,7 +28,7 @@ export interface ProgramPicture {
 
 export interface PictureStep {
   id: string
-  kind: 'connector' | 'model' | 'helper' | 'memory' | 'engine'
+  kind: 'connector' | 'function' | 'model' | 'helper' | 'memory' | 'engine'
   /** The id of the logo it bears. */
   mark?: string
   word: string

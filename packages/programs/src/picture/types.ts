@@ -2,7 +2,7 @@
 export interface PictureStep {
   /** The graph node’s, or "when", "or-…", "if-…" and "await-…" for what the picture adds. */
   id: string
-  kind: 'connector' | 'model' | 'helper' | 'memory' | 'engine'
+  kind: 'connector' | 'function' | 'model' | 'helper' | 'memory' | 'engine'
   /** The id of the logo it bears. */
   mark?: string
   word: string

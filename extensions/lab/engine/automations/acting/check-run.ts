@@ -1,11 +1,12 @@
 import { badInput, count, usd } from '#packages/contracts'
-import { type AutomationRun, checked, checkLineOf, PROGRAM } from '#packages/programs'
+import { type AutomationRun, checkLineOf, PROGRAM, withSession } from '#packages/programs'
 import type { TriggerEvent } from '#packages/workflow'
 import type { LabEvent, LabEventItem } from '../../types/events.ts'
 import { newestDocument } from '../events/document-items.ts'
 import { lastOf } from '../events/raise.ts'
 import { eventOf, matches, whensOf } from '../events/whens.ts'
-import { compileProgram } from '../records/compile-program.ts'
+import { host } from '../host.ts'
+import { compileProgram, problemLines } from '../records/compile-program.ts'
 import { gate } from '../records/gate.ts'
 import { findAutomation } from '../records/records.ts'
 import { execute } from './execute.ts'
@@ -20,9 +21,8 @@ export async function checkRun(
   const { files } = gate().look(findAutomation(id))
   const compiled = compileProgram(files[PROGRAM] ?? '')
   if (!compiled.ok) {
-    const { problems } = checked(compiled) as Extract<ReturnType<typeof checked>, { ok: false }>
-    const lines = problems.map(({ line, message }) => (line ? `Line ${line}: ${message}` : message))
-    throw badInput('It doesn’t compile yet, so there is nothing to check.', lines.join('\n'))
+    const problems = problemLines(compiled)
+    throw badInput('It doesn’t compile yet, so there is nothing to check.', problems)
   }
   const newest = await newestFor(whensOf(compiled.trigger))
   const now = compiled.trigger?.every ? { on: 'now' } : {}
@@ -34,7 +34,9 @@ export async function checkRun(
   })
   const line = checkLine(run)
   const { state, cost, held } = run
-  gate().note(findAutomation(id), { thread: 'check', run: run.id, state, cost, held }, line, run.id)
+  // One that was written by hand has no thread yet.
+  const record = withSession(host(), findAutomation(id))
+  gate().note(record, { thread: 'check', run: run.id, state, cost, held }, line, run.id)
   return { run, line }
 }
 
@@ -45,7 +47,7 @@ export function checkFoot(run: AutomationRun): string {
 }
 
 /** How a check went, in one line. */
-function checkLine(run: AutomationRun): string {
+export function checkLine(run: AutomationRun): string {
   // Its own sentence tells of steps; this one tells of the whole.
   const { line: _, ...ran } = run
   const start = run.start ? ` ${run.start}` : ''

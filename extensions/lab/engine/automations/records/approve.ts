@@ -1,7 +1,8 @@
-import { PROGRAM, shownHash } from '#packages/programs'
+import { PROGRAM, shownHash, withSession } from '#packages/programs'
 import { CODE_FUNCTION, type WorkflowGraph } from '#packages/workflow'
 import { lab } from '../../state/lab.ts'
 import type { ApprovalFacts, LabAutomation } from '../../types/automations.ts'
+import { host } from '../host.ts'
 import { compileProgram, listensWords } from './compile-program.ts'
 import { changedAutomation, gate } from './gate.ts'
 import { findAutomation, putAutomation } from './records.ts'
@@ -9,7 +10,7 @@ import { toolsIn, toolWords } from './tools-in.ts'
 
 /** With the hash of what the person read; what changed since is refused with 409. */
 export function approveAutomation(id: string, hash?: string): LabAutomation {
-  const { rec, revision } = gate().approve(findAutomation(id), hash)
+  const { rec, revision } = gate().approve(withSession(host(), findAutomation(id)), hash)
   const tools = toolsIn(revision.program)
   const record = putAutomation({ ...rec, tools })
   const names = tools.map(toolWords).join(', ')

@@ -31,6 +31,13 @@ export function compileProgram(source: string): CompiledAutomation {
   return { ok: true, summary, trigger: plainTrigger(trigger), uses: { scripts, params }, graph }
 }
 
+/** Why a program doesn’t compile, one a line. */
+export function problemLines({ problems }: Extract<CompiledAutomation, { ok: false }>): string {
+  return problems
+    .map(({ at, message }) => (at ? `Line ${at.line}: ${message}` : message))
+    .join('\n')
+}
+
 /** The functions that the Lab’s automations may call, by their names. */
 export function offeredFunctions(): string[] {
   return Object.keys(callable()).sort()

@@ -1,6 +1,7 @@
 import { BUILT_IN, markKey, toolById } from '../../../catalogue/tools.ts'
 import { toolBehind } from '../../asks/grant-draft.ts'
 import { playName } from '../../play/play-tools.ts'
+import type { CompiledAutomation } from '../../types/automations.ts'
 import { compileProgram } from './compile-program.ts'
 
 /** Functions that write in Documents. */
@@ -14,7 +15,10 @@ const WRITERS = [
 
 /** The tools that a program’s calls name, each once; "documents" for what writes there. */
 export function toolsIn(program: string): string[] {
-  const compiled = compileProgram(program)
+  return toolsOf(compileProgram(program))
+}
+
+export function toolsOf(compiled: CompiledAutomation): string[] {
   if (!compiled.ok) return []
   const tools = compiled.graph.nodes.flatMap((node) => {
     if (node.kind !== 'call' || !node.function.startsWith('lab.')) return []

@@ -1,23 +1,65 @@
-import type { RunView, ThreadLine } from '#packages/programs'
-import { notBuilt } from '../../not-built.ts'
-import type { OpenAutomation } from '../../types/automations.ts'
+import { count } from '#packages/contracts'
+import { automationModels } from '#packages/models'
+import { type GateLook, PROGRAM, revisionsOf } from '#packages/programs'
+import { lab } from '../../state/lab.ts'
+import type { CompiledAutomation, LabAutomation, OpenAutomation } from '../../types/automations.ts'
+import { checkFoot } from '../acting/check-run.ts'
+import { heldSteps } from '../acting/held-steps.ts'
+import { graphOf } from '../picture/graph-of.ts'
+import { problemLines } from '../records/compile-program.ts'
+import { gate } from '../records/gate.ts'
+import { findAutomation, folderOf } from '../records/records.ts'
+import { toolsOf, toolWords } from '../records/tools-in.ts'
+import { writtenProgram } from '../records/written-program.ts'
+import { lastCheck } from './last-check.ts'
+import { automationRow } from './rows.ts'
 
 /** Throws 404. */
 export function openOf(id: string): OpenAutomation {
-  return notBuilt('an automation, opened', id)
+  const looked = gate().look(findAutomation(id))
+  const { rec: record, files, revision } = looked
+  const { about, approved } = record
+  const program = files[PROGRAM] ?? ''
+  const compiled = writtenProgram(program)
+  const check = lastCheck(record)
+  const tools = record.tools ?? (compiled ? toolsOf(compiled) : [])
+  const heldBack = new Map(check && heldSteps(check).map((step) => [step.id, step.words]))
+  return {
+    automation: {
+      ...automationRow(record),
+      about,
+      standing: standingOf(looked),
+      approved,
+      tools: tools.map(toolWords),
+    },
+    program,
+    approvedProgram: revision?.program ?? null,
+    graph: compiled?.ok ? pictureOf(compiled, heldBack) : null,
+    problems: compiled && !compiled.ok ? problemLines(compiled) : null,
+    checked: check
+      ? { run: check.id, foot: checkFoot(check), at: check.finished ?? check.started }
+      : null,
+    revisions: revisionsOf(folderOf(record)).map(({ number, at, summary }) => ({
+      number,
+      at,
+      summary,
+    })),
+  }
 }
 
-/** The talk with its maker, and what was changed, checked and approved. */
-export function talkOf(id: string): ThreadLine[] {
-  return notBuilt('the talk with an automation’s maker', id)
+function pictureOf(
+  { graph, trigger }: Extract<CompiledAutomation, { ok: true }>,
+  heldBack: Map<string, string>,
+) {
+  const { llm: model } = automationModels(lab().e.models)
+  return graphOf(graph, trigger, { model, held: heldBack })
 }
 
-/** What it did, the newest first; its checks are in the talk. */
-export function runsOf(id: string, limit = 20): { runs: RunView[]; more: boolean } {
-  return notBuilt('an automation’s runs', id, limit)
-}
-
-/** One run with its steps. Throws 404. */
-export function runTrace(id: string, run: string): RunView {
-  return notBuilt('a run of an automation', id, run)
+function standingOf({ rec, gate: state, files }: GateLook<LabAutomation>): string {
+  const { approved, paused, changes } = rec
+  if (state === 'new') {
+    return files[PROGRAM]?.trim() ? 'New: never approved' : 'Nothing written yet'
+  }
+  if (state === 'approved') return `Approved · revision ${approved} · ${paused ? 'off' : 'on'}`
+  return `Not approved · ${count(Math.max(1, changes), 'change')} since revision ${approved}`
 }
