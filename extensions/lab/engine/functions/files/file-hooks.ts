@@ -16,6 +16,9 @@ export const FILE_JOB: BackgroundHooks<FileInput> = {
   words: ({ path }) => fileName(path),
   async ends({ tool, experiment }, card) {
     const end = endIn(card, experiment === undefined && runsOnCard(tool))
+    if (end && (card.data as SentFile).state === 'stopped') {
+      return { state: 'stopped', exit: end.code, lines: end.lines }
+    }
     if (end) return jobEndOf(end, card.summary)
     // What the card says was true while the file went.
     const exit = !runsOnCard(tool)

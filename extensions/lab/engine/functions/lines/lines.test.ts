@@ -93,6 +93,20 @@ test('a password is the person’s to type, and stands nowhere', (t) =>
     assert.doesNotMatch(JSON.stringify([run, readTool('python')]), /hunter2/)
   }))
 
+test('a job that is stopped while it waits for a yes leaves the card alone', (t) =>
+  calling(t, async ({ e, call }) => {
+    await call('send_line', { tool: 'python', line: 'import time; time.sleep(60)', wait: 0 })
+    await until(() => readTool('python').blocks.at(-1)?.going === true)
+    const input = { tool: 'python', line: 'print("late")' }
+    const { job = '' } = await call('send_line', input, AGENT, { background: true })
+    while (e.asks.waiting().length === 0) await sleep(5)
+    await e.background.stop(job)
+    assert.equal((await e.background.ended(job))?.state, 'stopped')
+    const { blocks, sent } = readTool('python')
+    assert.deepEqual([e.asks.waiting(), blocks.at(-1)?.going], [[], true])
+    assert.doesNotMatch(JSON.stringify(sent), /late/)
+  }))
+
 test('an automation types on a card of its own, and a failed line fails its step', (t) =>
   calling(t, async ({ call }) => {
     t.mock.method(hooks, 'isAutomation', () => true)
