@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import type { EngineProcess, SafeStorage } from '../platform/types.ts'
+import type { EngineProcess, OpenDialog, SafeStorage } from '../platform/types.ts'
 import type { Shell } from '../shell.ts'
 import { answerHost } from './answer-host.ts'
 
@@ -24,11 +24,13 @@ for (const [kind, body, keyring, answer] of [
     locked,
     { ok: false, error: 'This Mac can’t seal a secret for the app right now.' },
   ],
+  ['files.pick', { one: true }, safeStorage, { ok: true, value: ['/openFile'] }],
   ['tea.make', {}, safeStorage, { ok: false, error: 'The app doesn’t do tea.make.' }],
 ] as const) {
   test(`${kind} is answered ${JSON.stringify(answer)}`, async () => {
     const posted = await new Promise((resolve) => {
-      const shell = { platform: { system: 'darwin', safeStorage: keyring } } as Shell
+      const pickPaths = async ({ properties: [first] }: OpenDialog) => [`/${first}`]
+      const shell = { platform: { system: 'darwin', safeStorage: keyring, pickPaths } } as Shell
       const engine = { post: resolve } as EngineProcess
       answerHost(shell, engine, { id: 'h1', kind, body })
     })
