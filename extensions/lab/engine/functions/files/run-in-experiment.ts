@@ -14,10 +14,14 @@ import { runFile } from '../../runs/bench-runs.ts'
 import { stoppedBy } from '../../runs/stopped-by.ts'
 import { joined, lastLines, ranWords, runSummary } from '../../runs/words.ts'
 import { lab } from '../../state/lab.ts'
+import type { RunRecord } from '../../types/runs.ts'
 import { PRINTED } from '../printed.ts'
 import { stepMarker } from '../step-marker.ts'
 import { isOwnCall, runByOf } from '../whose-call.ts'
 import type { FileInput, SentFile } from './sent-file.ts'
+
+/** Files that a run’s answer names. */
+const MOST_MADE = 500
 
 /** Runs a program of an experiment on the bench, to its end. */
 export async function runInExperiment(
@@ -46,36 +50,42 @@ export async function runInExperiment(
     by: runByOf(ctx, experiment),
     ...stoppedBy(e.runs.signalOf(ctx.run.id), experiment),
   })
-  const { n, state, out, ran, exit, secs, changed } = record
-  const hasFailed = state === 'failed'
-  if (isOwn) mark('lab.run', ranWords(record), { n, quote: true })
-  if (hasFailed && out.includes(PLACE_ONLY)) {
+  const hasFailed = record.state === 'failed'
+  if (isOwn) mark('lab.run', ranWords(record), { n: record.n, quote: true })
+  if (hasFailed && record.out.includes(PLACE_ONLY)) {
     mark('lab.line', PLACE_ONLY, { offer: WIDEN, reach: 'documents' })
   }
+  const data = sentFileOf(record, file.rel)
+  const { bad } = data
+  const line = bad ? `line ${bad.line}: ${bad.words}` : ''
+  return { summary: joined(runSummary(record), line), data }
+}
 
-  const bad = hasFailed ? badLine(fileSettingsOf(tool)?.failed, basename(file.rel), out) : undefined
-  // The place may have another name by now.
+function sentFileOf(record: RunRecord, file: string): SentFile {
+  const { experiment, state, out, ran, exit, secs, changed } = record
+  const form = fileSettingsOf('python')?.failed
+  // The place may have another name since the run began.
   const [place, home] = [pileFor(experiment), placePath(experiment)]
-  const data: SentFile = {
-    tool,
+  const isThere = (path: string) => existsSync(join(place, path))
+  return {
+    tool: 'python',
     state,
     where: placeWords(place),
     block: null,
-    file: `${home}/${file.rel}`,
+    file: `${home}/${file}`,
     cmd: ran,
-    bad: bad ?? null,
+    bad: (state === 'failed' && badLine(form, basename(file), out)) || null,
     made: changed
-      .filter((one) => existsSync(join(place, one)))
-      .map((one) => ({
-        path: `${home}/${one}`,
-        name: basename(one),
-        kind: fileCardKind(one),
+      .slice(0, MOST_MADE)
+      .filter(isThere)
+      .map((path) => ({
+        path: `${home}/${path}`,
+        name: basename(path),
+        kind: fileCardKind(path),
         what: 'made',
       })),
     exit,
     printed: lastLines(out, PRINTED),
     took: Math.round(secs * 1000),
   }
-  const line = bad ? `line ${bad.line}: ${bad.words}` : ''
-  return { summary: joined(runSummary(record), line), data }
 }

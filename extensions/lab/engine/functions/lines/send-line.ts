@@ -16,6 +16,9 @@ import { stepMarker } from '../step-marker.ts'
 import { isOwnCall } from '../whose-call.ts'
 import { cardMeant, refusePassword } from './card-of-tool.ts'
 
+/** Letters of a printed line that the chat holds for good. */
+const LONGEST = 2000
+
 export interface LineInput {
   tool: string
   line: string
@@ -92,7 +95,7 @@ function typedStep(line: string, data: SentLine): ThreadArgs['lab.typed'] {
     tool,
     name: program,
     typed: line.split('\n'),
-    out: printed ? printed.split('\n') : [],
+    out: printed ? printed.split('\n').map((text) => text.slice(0, LONGEST)) : [],
     state: !block || block.going ? 'going' : hasFailed ? 'failed' : 'done',
     ...(ms === null ? {} : { secs: Math.round(ms) / 1000 }),
     ...(block && { exit: block.code, block: block.n }),
