@@ -104,6 +104,19 @@ test('words said while it works go into that work, and its job’s end comes bac
   await until(() => e.tasks.open().length === 0)
 })
 
+test('an agent has one made, on the run of its call', async (t) => {
+  const { e, model, within } = await acting(t)
+  model.script({ text: 'Which folder do you mean?' })
+  const input = { want: WANT }
+  const card = await within(() => e.dispatch('lab.make_automation', input, { origin: 'chat' }))
+  const { state, summary } = await ended(e, { task: card.task ?? '' })
+  assert.deepEqual([state, summary], ['done', 'Which folder do you mean?'])
+  assert.deepEqual(
+    e.runs.since(0).map((run) => [run.id, run.state]),
+    [[card.run, 'worked']],
+  )
+})
+
 test('a maker’s session is no chat of an experiment, whatever that is called', async (t) => {
   const { ask, e, within } = await acting(t)
   const { body } = await ask<StartedMaking>('POST /lab/automations/new', { want: WANT })

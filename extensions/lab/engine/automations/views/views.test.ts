@@ -3,7 +3,7 @@ import { test } from 'node:test'
 import type { AutomationRow, OpenAutomation } from '../../types/automations.ts'
 import { raise } from '../events/raise.ts'
 import { findAutomation, folderOf } from '../records/records.ts'
-import { ADDED, acting } from '../test-automations.ts'
+import { ADDED, acting, until } from '../test-automations.ts'
 
 test('what is written by hand is approved as it was shown, acts, and shows how it stands', async (t) => {
   const { ask, write, within, ended } = await acting(t)
@@ -57,38 +57,41 @@ test('what is written by hand is approved as it was shown, acts, and shows how i
   assert.equal((await ask(`DELETE ${at}`)).status, 404)
 })
 
-test('an agent’s yes approves what it showed, and its no nothing', async (t) => {
+test('an agent’s call asks: a yes covers what was shown, and a no leaves all as it is', async (t) => {
   const { e, automate, within } = await acting(t)
   const id = await automate(`${ADDED}\nnotify('a')\n`, { on: false })
-  const agent = { origin: 'chat', agent: 'chat' } as const
-  const change = (input: object) =>
-    within(() => e.dispatch('lab.change_automation', { id, ...input }, agent))
-  const answer = async (value: string, before = () => {}) => {
-    const card = change({ approve: true, on: true }).catch((error: Error) => error)
-    while (e.asks.waiting().length === 0) await new Promise((goOn) => setTimeout(goOn, 5))
-    const [ask] = e.asks.waiting()
-    before()
-    within(() => e.asks.answer(ask?.id ?? '', value))
-    return { ask, card: await card }
+  const call = (name: string, input: object = {}) =>
+    within(() => e.dispatch(name, { id, ...input }, { origin: 'chat', agent: 'chat' }))
+  async function answered(card: Promise<object>, value: string, meanwhile = () => {}) {
+    const result = card.catch((error: Error) => error)
+    const ask = await until(() => e.asks.waiting()[0])
+    meanwhile()
+    within(() => e.asks.answer(ask.id, value))
+    return { title: ask.title, result: await result }
   }
-  const no = await answer('no')
-  assert.equal(no.ask?.title, 'Approve “Look at what comes”?')
-  assert.partialDeepStrictEqual(no.card, {
-    state: 'failed',
-    summary: 'Not changed: the person said no.',
+  const approve = () => call('lab.change_automation', { approve: true, on: true })
+
+  const no = await answered(approve(), 'no')
+  assert.partialDeepStrictEqual(no, {
+    title: 'Approve “Look at what comes”?',
+    result: { state: 'failed', summary: 'Not changed: the person said no.' },
   })
-  const later = () =>
-    within(() => folderOf(findAutomation(id)).writeBytes('program.js', `${ADDED}\nnotify('b')\n`))
-  const { card: late } = await answer('yes', later)
-  assert.ok(late instanceof Error && 'status' in late && late.status === 409, String(late))
-  const { card } = await answer('yes')
-  assert.partialDeepStrictEqual(card, {
+  const late = await answered(approve(), 'yes', () =>
+    within(() => folderOf(findAutomation(id)).writeBytes('program.js', `${ADDED}\nnotify('b')\n`)),
+  )
+  assert.match(String(late.result), /changed since you opened it/)
+  const { result } = await answered(approve(), 'yes')
+  assert.partialDeepStrictEqual(result, {
     summary: 'Approved “Look at what comes”.',
     data: { on: true },
   })
-  const off = await change({ on: false })
-  assert.equal(off.summary, '“Look at what comes” is off.')
-  await assert.rejects(change({ backlog: true }), {
+
+  const { summary } = await call('lab.change_automation', { on: false })
+  assert.equal(summary, '“Look at what comes” is off.')
+  await assert.rejects(call('lab.change_automation', { backlog: true }), {
     message: 'Say what to change: approve: true, on, or name.',
   })
+  const removal = await answered(call('lab.remove_automation'), 'no')
+  assert.equal(removal.title, 'Removing the automation “Look at what comes”?')
+  assert.ok(within(() => findAutomation(id)))
 })
