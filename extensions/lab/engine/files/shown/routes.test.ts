@@ -51,10 +51,12 @@ test('a database file opens on its card', (t) =>
   labWith(
     t,
     { play: { sqlite: { cmd: '/usr/bin/sqlite3' } }, detect: () => ({ tools: [], ways: [] }) },
-    async (root, { door, ask, add }) => {
+    async (root, { door, ask, e }) => {
       rawRoutes(door)
       const inputs: unknown[] = []
-      add('lab.change_tool_over', (input) => {
+      const fn = e.registry.get('lab.change_tool_over')
+      assert.ok(fn)
+      t.mock.method(fn, 'run', (input: { home?: string }) => {
         inputs.push(input)
         if (input.home) throw new TessaryError('It is locked.')
         return { summary: 'SQLite runs over a.db' }
