@@ -34,7 +34,8 @@ export async function pressOf(
   return lab().e.asks.get(ask.id)?.state === 'answered' ? answer : undefined
 }
 
-function forWords(experiment: string) {
+/** Whom a question is for, when it is about an experiment. */
+export function forWords(experiment: string) {
   const title = readQuestion(pileOf(lab().root, experiment))?.title
   return `for the experiment “${title || experiment}”`
 }

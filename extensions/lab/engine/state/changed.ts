@@ -14,6 +14,8 @@ export type Changed =
   | 'schema'
   | 'env'
   | 'editor'
+  /** A side chat became an experiment: that one’s id, and the tab’s address. */
+  | 'offload'
 
 const counts = perEngine(() => new Map<string, number>())
 

@@ -103,5 +103,5 @@ export interface LiveTurn {
   /** The phone whose words began it. */
   web?: Named
   /** The card that was shown last. */
-  lastCard?: LabCard
+  lastCard?: { n: number; kind: string; title: string }
 }

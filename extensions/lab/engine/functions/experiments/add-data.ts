@@ -1,0 +1,71 @@
+import { statSync } from 'node:fs'
+import { relative, sep } from 'node:path'
+import { type FunctionContext, type FunctionResult, missing, present } from '#packages/contracts'
+import { within } from '#packages/os'
+import { allowed } from '../../../agent/allowed.ts'
+import { refusalOf } from '../../asks/refusals.ts'
+import { homeFile } from '../../cards/home-file.ts'
+import { bringIn } from '../../data/bring/bring-in.ts'
+import { firstText } from '../../data/bring/bringing.ts'
+import { showBrought } from '../../data/bring/show-brought.ts'
+import { realOf } from '../../places/paths.ts'
+import { placePath } from '../../places/workspace.ts'
+import { lab } from '../../state/lab.ts'
+import { turnOf } from '../../state/live-turns.ts'
+import type { BringAsk } from '../../types/bring.ts'
+import { experimentOf, isOwnCall, runByOf } from '../whose-call.ts'
+
+/** The sources whose files are read where they lie, with the folder of the Lab’s home that has them. */
+const IN_PLACE = new Map([
+  ['documents', { folder: 'documents/', where: 'in Documents' }],
+  ['experiment', { folder: 'experiments/', where: 'in that experiment' }],
+])
+
+/** Brings data of another app into an experiment, or tells where it lies already. */
+export async function runAddData(
+  { experiment, ...ask }: BringAsk & { experiment?: string },
+  ctx: FunctionContext,
+): Promise<FunctionResult> {
+  const id = experimentOf(ctx, experiment, 'Data goes into an experiment: name the experiment.')
+  const from = ask.from.trim().toLowerCase()
+  const source = IN_PLACE.get(from)
+  if (source) return pointAt(ask.what, source)
+
+  // The turn that asked: a call in the background may outlast it.
+  const exchange = turnOf(id)?.n
+  const isOwn = isOwnCall(ctx, id)
+  const { web } = ctx.caller
+  const caller = { origin: 'app', app: 'lab', agent: 'lab', run: ctx.run.id, web } as const
+  const options = { by: runByOf(ctx, id), caller: present(caller), allowed }
+  const brought = await bringIn(id, { ...ask, from }, options)
+  if (isOwn) showBrought(id, brought, exchange)
+  const { file, rows, bytes, card, line, failed } = brought
+  if (failed) return refusalOf(`Nothing was brought in: ${failed}`, `Not brought in: ${failed}`)
+
+  const columns = card?.kind === 'dataset' ? card.columns : []
+  return {
+    summary: line,
+    data: {
+      path: `${placePath(id)}/${file}`.replace(/\/$/, ''),
+      rows: rows ?? null,
+      bytes,
+      columns: columns.map(({ name, type }) => (type ? `${name} (${type})` : name)),
+      copied: true,
+    },
+  }
+}
+
+/** A file of the Lab’s home isn’t copied. */
+function pointAt(what: unknown, { folder, where }: { folder: string; where: string }) {
+  const way = firstText(what, 'path', 'file').replace(/^\/+/, '')
+  const file = way && homeFile(way.startsWith(folder) ? way : folder + way)
+  if (!file || !statSync(file.at).isFile()) {
+    throw missing(`There’s no file ${way || '(none named)'} ${where}.`)
+  }
+  const root = realOf(lab().root) ?? lab().root
+  const path = within(file.at, root) ? relative(root, file.at).replaceAll(sep, '/') : file.rel
+  return {
+    summary: `It is in Documents already: read it where it is, ${path}`,
+    data: { path, copied: false },
+  }
+}
