@@ -12,9 +12,14 @@ export function tableOf(root: string, { name, file }: DataOrigin): string | unde
   const isThere = (path: string) => readInPlace(folder, path, 0) !== undefined
   if (typeof file === 'string' && isThere(file)) return join(folder, file)
   const table = filesIn(folder).find(
-    (path) => TABLE.test(path) && path !== 'origin.json' && isThere(path),
+    (path) => isTable(path) && path !== 'origin.json' && isThere(path),
   )
   return table && join(folder, table)
+}
+
+/** Whether a file of that name may hold rows. */
+export function isTable(path: string): boolean {
+  return TABLE.test(path)
 }
 
 function filesIn(folder: string): string[] {
