@@ -109,7 +109,8 @@ export async function main(hand: Hand) {
         token: door.token,
         apps: parts,
         person: () => personName({ mac: !flow }),
-        cors: door.from === 'app' ? undefined : 'loopback',
+        // A machine’s window loads the shell’s screens too, and only the shell has its token.
+        cors: door.from === 'app' || hand.token ? undefined : 'loopback',
       })
       prepareTools(e)
       await startAll(e, parts)

@@ -1,5 +1,5 @@
 import { driversOf } from '#packages/compute-providers'
-import { present } from '#packages/contracts'
+import { inTurn, present } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { storage } from '../../storage/index.ts'
 import type { ComputeState } from '../types/state.ts'
@@ -11,17 +11,21 @@ export const compute = perEngine((e): ComputeState => {
   const { files } = e.store.open(storage)
   const closing = new AbortController()
   e.onClose(() => closing.abort())
+  const machines = machinesFile(files.own())
   return {
     e,
-    machines: machinesFile(files.own()),
+    machines,
     drivers: driversOf({ home: e.store.paths.home }),
-    world: realWorld(),
+    world: realWorld(e, machines, closing.signal),
     making: new Map(),
     found: new Map(),
     offers: new Map(),
     getting: new Map(),
     settling: new Map(),
     inMake: new Map(),
+    turns: new Map(),
+    ordering: inTurn(),
+    joining: inTurn(),
     closed: closing.signal,
   }
 })

@@ -30,10 +30,19 @@ export interface Here {
 
 /** How a machine comes onto the person’s list of devices, and off it. */
 export interface MachineJoins {
-  /** This computer has one open at a time, for 5 minutes. */
+  /** This computer has one open at a time, for 5 minutes: a new one ends the last. */
   startMachineJoin(name: string): Promise<{ join: string; hash: string }>
-  /** Waits for its end and gives the device’s id. `offered` is called once, with four pictures. */
-  joined(hash: string, offered: (choices: string[]) => void): Promise<string>
+  /** Whether a machine can still come in by it, or did. */
+  isOpen(hash: string): Promise<boolean>
+  /** Waits for its end and gives the device’s id; undefined when it wasn’t awaited any more. */
+  joined(hash: string, wait: JoinWait): Promise<string | undefined>
   accept(hash: string, pick: string): Promise<void>
   removeDevice(device: string): Promise<void>
+}
+
+export interface JoinWait {
+  /** Called once, with four pictures. */
+  offered(choices: string[]): Promise<void>
+  /** Asked before each look. */
+  isAwaited(): boolean
 }

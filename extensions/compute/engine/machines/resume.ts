@@ -1,0 +1,88 @@
+import type { ComputeDriver } from '#packages/compute-providers'
+import { problemOf } from '#packages/contracts'
+import { bringIn } from '../making/bring-in.ts'
+import { settle, withProvider } from '../providers/settle.ts'
+import { changed, compute } from '../state/compute.ts'
+import { driverHere } from '../state/driver-of.ts'
+import { inBackground, pause } from '../state/in-background.ts'
+import type { MachineRow } from '../types/machine.ts'
+import { changeMachine } from './change-machine.ts'
+import { needHand } from './hands.ts'
+import { keepAwake } from './keep-awake.ts'
+import { inMachineTurn } from './machine-turns.ts'
+
+/** An engine that ended while it made machines never finished them. */
+export function failUnfinished(): void {
+  const { machines } = compute()
+  const rows = machines.all().filter(({ state }) => state === 'making')
+  if (rows.length > 0) machines.put(...rows.map((row) => ({ ...row, state: 'failed' as const })))
+}
+
+/** Takes up the machines as this computer has them, and starts those again that the person left running. */
+export async function resumeMachines(): Promise<void> {
+  const { machines, drivers, closed } = compute()
+  for (const { id } of machines.all()) {
+    if (closed.aborted) return
+    await inMachineTurn(id, () => resumeMachine(id))
+  }
+  if (closed.aborted) return
+  keepAwake()
+  changed('machine')
+  bringInLeftOver()
+  for (const driver of drivers) settle(driver)
+}
+
+async function resumeMachine(id: string) {
+  const { machines, e } = compute()
+  const row = machines.get(id)
+  const driver = row && driverHere(row.provider)
+  if (!driver || !row.providerId || !['running', 'stopped'].includes(row.state)) return
+  const state = await driver.state(row.providerId).catch(() => undefined)
+  if (!state) return
+  if (state === 'gone') {
+    changeMachine(id, { state, wanted: 'stopped' })
+    e.log(`compute: ${row.name} is gone from ${driver.name}`)
+  } else if (state === 'running' || row.wanted === 'stopped') {
+    changeMachine(id, { state })
+  } else {
+    await startAgain(row, driver)
+  }
+}
+
+async function startAgain(
+  { id, name, providerId, pair, device }: MachineRow,
+  driver: ComputeDriver,
+) {
+  const { e, closed } = compute()
+  const run = e.runs.start({
+    app: 'compute',
+    function: 'compute.start',
+    origin: 'app',
+    what: `Started ${name} again: it was running when this computer last saw it`,
+  })
+  try {
+    const hand = await needHand(id)
+    await withProvider(driver, () => driver.start(providerId, hand))
+    // An engine that starts again has forgotten the join that it had.
+    changeMachine(id, { state: 'running', pair: device ? pair : '' })
+    if (!closed.aborted) e.runs.end(run.id, 'worked')
+  } catch (error) {
+    if (closed.aborted) return
+    changeMachine(id, { state: 'stopped' })
+    e.runs.end(run.id, 'failed', { error: problemOf(error) })
+  }
+}
+
+/** Machines that run and aren’t among the person’s devices: the last engine ended before they were added. */
+function bringInLeftOver() {
+  const { machines, making } = compute()
+  const rows = machines
+    .all()
+    .filter(({ id, state, device }) => state === 'running' && !device && !making.has(id))
+  for (const { id } of rows) making.set(id, { at: 'make' })
+  inBackground('adding machines again', async () => {
+    // The pairing that was open before the restart is still being read.
+    if (rows.length > 0) await pause()
+    await Promise.all(rows.map(({ id }) => bringIn(id)))
+  })
+}
