@@ -15,6 +15,7 @@ import { readQuestion } from '../places/question.ts'
 import { mark, sessionOf } from '../places/sessions.ts'
 import { makeExperiment, pileFor } from '../places/workspace.ts'
 import { lab } from '../state/lab.ts'
+import { turnOf } from '../state/live-turns.ts'
 import { threadOf } from '../thread/thread-view.ts'
 import { startLab } from '../turns/test-turns.ts'
 import type { LabTaskInput } from '../types/tasks.ts'
@@ -61,6 +62,12 @@ function tools(app: App) {
 }
 
 const makeOne = () => makeExperiment(lab().root, { question: 'Does rain cut sales?' })
+
+function wakeOf(job: string, session: string): Wake {
+  const end = { state: 'worked', secs: 1, head: 'Trained' } as const
+  const owner = { agent: 'lab', session }
+  return { job, fn: 'x.y', words: 'Training', owner, end, head: end.head, text: 'It has trained.' }
+}
 
 test('a question starts an experiment, and its task ends with the answer', async (t) => {
   await inLab(t, async ({ ask, ended, model, e }) => {
@@ -209,19 +216,30 @@ test('a card’s step runs again as a task, which can be stopped', {
 })
 
 test('a phone’s words only read and make; those of the computer stay its own', async (t) => {
-  await inLab(t, async ({ ask, ended, model, add }) => {
+  await inLab(t, async ({ ask, ended, model, add, e }) => {
     const { id } = await makeOne()
-    await ended((await ask({ goal: 'Why?', experiment: id, by })).task)
     const call = { name: 'call', arguments: { name: 'lab.change_rain', args: {} } }
     let calls = 0
     add('lab.change_rain', () => void calls++, { effect: ['changes'] })
+    model.script({ calls: [call] }, { text: 'Changed.' })
+    await ended((await ask({ goal: 'Why?', experiment: id, by })).task)
+    assert.equal(calls, 1)
     model.script({ calls: [call] }, { text: 'I can’t.' })
     const { task } = await messageFromPhone(id, { text: 'Change it' }, PHONE)
-    assert.deepEqual([(await ended(task)).summary, calls], ['I can’t.', 0])
+    assert.deepEqual([(await ended(task)).summary, calls], ['I can’t.', 1])
+
+    // Nor does what a job of that turn begins.
+    model.script({ calls: [call] }, { text: 'Still not.' })
+    const parent = String(e.tasks.get(task ?? '')?.run)
+    const job = { app: 'x', function: 'x.y', origin: 'chat', what: 'Training', parent } as const
+    wakeLab(wakeOf(e.runs.start(job).id, sessionOf(id)))
+    await model.asked(6)
+    while (turnOf(id)) await wait(5)
+    assert.equal(calls, 1)
 
     model.script({ hangs: true })
     await ask({ goal: 'Why?', experiment: id })
-    await model.asked(4)
+    await model.asked(7)
     const refusal = {
       status: 400,
       line: 'Say this on your computer: it works there with leave to run things.',
@@ -234,29 +252,16 @@ test('a phone’s words only read and make; those of the computer stay its own',
 test('a job’s end is told to the turn at work, or begins one', async (t) => {
   await inLab(t, async ({ ask, ended, model, newRun, e }) => {
     const { id } = await makeOne()
-    const wakeFor = (session: string) => {
-      const end = { state: 'worked' as const, secs: 1, head: 'Trained' }
-      const wake: Wake = {
-        job: newRun(),
-        fn: 'x.y',
-        words: 'Training',
-        owner: { agent: 'lab', session },
-        end,
-        head: 'Trained',
-        text: 'It has trained.',
-      }
-      return wake
-    }
-    assert.equal(wakeLab(wakeFor('c1')), false)
+    assert.equal(wakeLab(wakeOf(newRun(), 'c1')), false)
     model.script({ hangs: true })
     await ask({ goal: 'Why?', experiment: id, by })
     await model.asked(1)
-    assert.equal(wakeLab(wakeFor(sessionOf(id))), true)
+    assert.equal(wakeLab(wakeOf(newRun(), sessionOf(id))), true)
     assert.equal(e.tasks.open().length, 1)
     await stopExperiment(id)
 
     model.script({ text: 'Good.' })
-    assert.equal(wakeLab(wakeFor(sessionOf(id))), true)
+    assert.equal(wakeLab(wakeOf(newRun(), sessionOf(id))), true)
     const lastTurn = () => threadOf(id).items.findLast((item) => item.kind === 'turn')
     while (lastTurn()?.said !== 'Trained' || !lastTurn()?.end) await wait(5)
     const end = { state: 'done', summary: 'Good.', open: `#/lab/${id}`, run: 'worked' }

@@ -1,4 +1,4 @@
-import { line, present, type Wake } from '#packages/contracts'
+import { line, type Named, present, type Wake } from '#packages/contracts'
 import { runHandle } from '#packages/functions'
 import { ownRun } from '../automations/own-run.ts'
 import { changed } from '../state/changed.ts'
@@ -24,8 +24,7 @@ export function wakeLab(wake: Wake): boolean {
 /** The new turn that a job’s end begins. */
 function beginTurn(key: string, { job, head, text }: Wake) {
   const { e } = lab()
-  // As far as the turn that started the job might go, this one may: a phone’s words stand in the chat.
-  const device = e.runs.findUp(job, (id) => e.runs.get(id)?.device)
+  const device = phoneBehind(job)
   const run = e.runs.start(
     present({
       app: 'lab',
@@ -44,4 +43,14 @@ function beginTurn(key: string, { job, head, text }: Wake) {
   startTask(ctx, { title, open: hashOfTab(key), failed }, (task) =>
     turnTask(key, present({ text, run: run.id, task, wake: { shown: head }, web: device })),
   )
+}
+
+/** The phone whose words began the turn that started a job: what goes on from there may do no more. */
+function phoneBehind(job: string): Named | undefined {
+  const { runs } = lab().e
+  const turn = runs.findUp(job, (id) => {
+    const run = runs.get(id)
+    return run?.function === 'lab.task' ? run : undefined
+  })
+  return turn?.device
 }
