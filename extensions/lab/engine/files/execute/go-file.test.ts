@@ -183,7 +183,9 @@ test('a database reads its file on its card', needs('sqlite3'), async (t) => {
 
 test('the line that runs a file answers nobody, and waits for its prompt', async (t) => {
   if (!findOnPath('sqlite3')) return t.skip('sqlite3 isn’t here')
-  await labWith(t, {}, async (root) => {
+  // The person’s own start files may take minutes, and the shell runs nothing until then.
+  const terminal = { cmd: '/bin/bash', args: ['--norc'] }
+  await labWith(t, { play: { terminal } }, async (root) => {
     put(root, 'documents/a.sql', 'select 42;')
     put(root, 'documents/a.sh', 'echo 42')
     await sendLine('sqlite', 'select 1', { wait: 0.5 })
