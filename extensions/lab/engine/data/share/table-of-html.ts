@@ -1,0 +1,49 @@
+import type { HtmlTable } from '../../types/share.ts'
+
+const MOST_ROWS = 200
+
+const REFERENCES = [
+  ['&nbsp;', ' '],
+  ['&lt;', '<'],
+  ['&gt;', '>'],
+  // Last, so that "&amp;lt;" is "&lt;".
+  ['&amp;', '&'],
+] as const
+
+/** The first table of an HTML text, such as a notebook keeps of a data frame. */
+export function tableOfHtml(html: string): HtmlTable | undefined {
+  const [, table] = /<table\b[^>]*>(.*?)<\/table\s*>/is.exec(html) ?? []
+  const rows = piecesOf(table ?? '', 'tr').map(({ inner }) => piecesOf(inner, 't[hd]'))
+  const header = rows.find((row) => row.length > 0 && row.every(({ tag }) => tag === 'th'))
+  const body = rows.filter((row) => row.length > 0 && row !== header).slice(0, MOST_ROWS)
+  if (!header || body.length === 0) return undefined
+  const columns = header.map(
+    ({ inner }, at) => textOf(inner) || (at === 0 ? 'row' : `column ${at + 1}`),
+  )
+  return {
+    columns,
+    rows: body.map((row) =>
+      Object.fromEntries(columns.map((name, at) => [name, cellOf(textOf(row[at]?.inner ?? ''))])),
+    ),
+  }
+}
+
+/** Many leave out the closing tags of rows and cells: one ends where the next begins. */
+function piecesOf(html: string, tags: string): { tag: string; inner: string }[] {
+  const pattern = new RegExp(`<(${tags})\\b[^>]*>(.*?)(?=</?(?:${tags})\\b|$)`, 'gis')
+  return [...html.matchAll(pattern)].map(([, tag = '', inner = '']) => ({
+    tag: tag.toLowerCase(),
+    inner,
+  }))
+}
+
+function textOf(html: string): string {
+  const text = html.replace(/<[^<>]*>/g, '')
+  return REFERENCES.reduce((all, [name, letter]) => all.replaceAll(name, letter), text).trim()
+}
+
+function cellOf(text: string): string | number | null {
+  if (!text) return null
+  const number = /^-?[\d.,]+$/.test(text) ? Number(text.replaceAll(',', '') || 'no') : Number.NaN
+  return Number.isFinite(number) ? number : text
+}
