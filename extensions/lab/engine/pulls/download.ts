@@ -4,6 +4,7 @@ import { mkdir, rename, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
+import type { ReadableStream } from 'node:stream/web'
 import { messageOf, TessaryError } from '#packages/contracts'
 import type { PullFile } from '../types/pulls.ts'
 import { HUB_SITE, keyHeader } from './hub.ts'
@@ -48,9 +49,12 @@ export async function download(
 
   try {
     const response = await reach(address, { headers: keyHeader(key), signal: ends })
-    if (!response.ok || !response.body) throw refusal(path, response.status)
+    if (!response.ok || !response.body) {
+      await response.body?.cancel()
+      throw refusal(path, response.status)
+    }
     await mkdir(dirname(to), { recursive: true })
-    const body = Readable.fromWeb(response.body)
+    const body = Readable.fromWeb(response.body as ReadableStream)
     await pipeline(body, counted, createWriteStream(part), { signal: ends })
     if (sha256 && hash.digest('hex') !== sha256.toLowerCase()) throw damaged(path, 'sha256')
     // Nothing else tells a small file that was cut off. The Hub may not say how long one is.

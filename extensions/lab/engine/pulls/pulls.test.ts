@@ -221,9 +221,9 @@ test('a stopped pull ends at once, and the next turn is told', async (t) => {
     const record = await run.done
     assert.equal(record.state, 'stopped')
     landed(id, planned, record)
-    const note = lab()
+    const [note] = lab()
       .e.sessions.of(`lab-${id}`)
-      .find((entry) => entry.call?.name === 'lab.told')
+      .filter(({ text }) => text?.startsWith('Run 1'))
     assert.equal(
       note?.text,
       'Run 1 (the pull of org/tiny) has ended: Stopped. What came down stays; pulling it again goes on from there.',
