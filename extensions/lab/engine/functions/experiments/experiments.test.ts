@@ -5,12 +5,15 @@ import { test } from 'node:test'
 import { type Caller, webMayCall } from '#packages/contracts'
 import { PRESS } from '#packages/engine'
 import { MODEL } from '#packages/engine/test-app.ts'
+import { indexRun } from '../../places/indexed.ts'
 import { writeRecord } from '../../places/records.ts'
 import { makeExperiment } from '../../places/workspace.ts'
 import { put } from '../../play/settings/test-lab.ts'
 import { firstRecord } from '../../runs/run-record.ts'
 import { hooks } from '../../state/hooks.ts'
+import { turnOf } from '../../state/live-turns.ts'
 import { toolTurn } from '../../tabs/tool-turn.ts'
+import type { ThreadStep } from '../../types/thread-view.ts'
 import { stepWords } from './step-words.ts'
 import { inTurn } from './test-tools.ts'
 
@@ -108,8 +111,12 @@ test('an agent asks before the chat beside a tab becomes an experiment', (t) =>
   }))
 
 test('agents list and read experiments', (t) =>
-  inTurn(t, async ({ id, pile, root, call }) => {
+  inTurn(t, async ({ id, pile, root, call, e }) => {
     await makeExperiment(root, { question: 'Sales in 2024' })
+    const spec = { experiment: id, kind: 'snippet', ran: 'a = 1\na', by: { who: 'you' } } as const
+    const run = { ...firstRecord(spec, 1, 1), state: 'failed', exit: 1 } as const
+    writeRecord(pile, run)
+    indexRun(run)
     writeFileSync(join(pile, 'rain.md'), '# Rain')
     await call('make_card', { path: 'rain.md' })
     const { data } = await call('list_experiments', { words: 'SALES  rain' }, PRESS)
@@ -126,9 +133,19 @@ test('agents list and read experiments', (t) =>
       who: null,
       cards: [{ n: 1, kind: 'words', title: 'rain.md' }],
       last_card: { kind: 'words', text: '# Rain' },
-      runs: [],
+      runs: [{ n: 1, ran: 'a = 1', state: 'failed' }],
     })
     assert.ok(!Object.hasOwn(experiment as object, 'turn'))
+
+    e.tasks.add({ id: 't1', app: 'lab', title: 'Rain', now: 'Reading' })
+    Object.assign(turnOf(id) ?? {}, { task: 't1' })
+    const answer = await call('read_experiment', { experiment: id, task: 't1' })
+    assert.partialDeepStrictEqual((answer.data as { turn: object }).turn, {
+      state: 'working',
+      now: 'Reading',
+      steps: [{ text: 'Showed rain.md', state: 'done' }],
+      cost: 0,
+    })
   }))
 
 test('an agent’s keep asks, and what is kept is told to the automations', (t) =>
@@ -150,3 +167,28 @@ test('an agent’s keep asks, and what is kept is told to the automations', (t) 
     const again = await call('save_kept', { ...want, step: 'a.py' }, PRESS)
     assert.match(again.summary, /^Keep one thing at a time/)
   }))
+
+const box = { kind: 'box', headline: 'Reads 40 pages' } as never
+const python = { kind: 'python', out: [], more: 0, state: 'done' } as const
+const key = { kind: 'key', ask: 'a', name: 'K', about: 'Yahoo’s key', waiting: false, paste: '' }
+
+for (const [step, text, state] of [
+  [
+    { kind: 'box', ask: 'a', card: box, waiting: true },
+    'Waits for your press: Reads 40 pages',
+    'doing',
+  ],
+  [{ kind: 'box', ask: 'a', card: box, waiting: false, pressed: 'Go' }, 'You pressed Go', 'done'],
+  [
+    { ...python, how: 'file', typed: [], wrote: ['a.csv', 'b.png'] },
+    'Ran a program · wrote a.csv, b.png',
+    'done',
+  ],
+  [{ ...python, how: 'line', typed: ['a = 1', 'a'] }, 'Ran a = 1 in Python', 'done'],
+  [{ ...key, kept: false }, 'Asks you for Yahoo’s key', 'done'],
+  [key, 'Asks you for Yahoo’s key', 'doing'],
+] as const) {
+  test(`a step is told as “${text}”, ${state}`, () => {
+    assert.deepEqual(stepWords({ at: 1, ...step } as ThreadStep), { text, state })
+  })
+}

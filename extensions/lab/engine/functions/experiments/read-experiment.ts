@@ -5,14 +5,13 @@ import { keptOf } from '../../data/keep/kept-of.ts'
 import { keysOf } from '../../fence/keys.ts'
 import { experimentRow } from '../../places/experiment-row.ts'
 import { readQuestion } from '../../places/question.ts'
-import { recordsOf } from '../../places/records.ts'
 import { resultsOf } from '../../places/results.ts'
 import { pileFor } from '../../places/workspace.ts'
-import { runLine } from '../../runs/words.ts'
 import { lab } from '../../state/lab.ts'
 import { turnOf } from '../../state/live-turns.ts'
 import { threadOf } from '../../thread/thread-view.ts'
 import { experimentCard } from '../../views/home-cards.ts'
+import { listedRuns } from './listed-runs.ts'
 import { stepWords } from './step-words.ts'
 
 /** All that an agent is told of an experiment; with a task, also how that one’s turn is getting on. */
@@ -37,13 +36,7 @@ export function readExperiment(experiment: string, task?: string) {
     spent: experimentCard(row).spent,
     cards: cards.map(({ n, kind, title }) => ({ n, kind, title })),
     last_card: last && readCard(pile, `results/${last.n}/result.json`),
-    runs: recordsOf(pile).map((record) => ({
-      n: record.n,
-      kind: record.kind,
-      ran: (record.ran.split('\n')[0] ?? '').slice(0, 200),
-      state: record.state,
-      line: runLine(record),
-    })),
+    runs: listedRuns(experiment, pile),
     keys: keysOf(experiment).map(({ name, about, site }) => present({ name, about, site })),
     kept: keptOf(experiment),
     turn: task === undefined ? undefined : turnOfTask(experiment, task),
