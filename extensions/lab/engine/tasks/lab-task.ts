@@ -11,8 +11,6 @@ import { againTask, runSideTask } from './run-task.ts'
 import { afterTurns, startTask } from './start-task.ts'
 import { steeredCard } from './steered-card.ts'
 
-export { messageFromPhone } from './message-from-phone.ts'
-
 /** What `lab.task` does: all refusals come before anything is made, and the long work goes on after it. */
 export async function labTask(input: LabTaskInput, ctx: FunctionContext): Promise<FunctionResult> {
   const { again, tool, at = tool && toolKey(tool) } = input

@@ -19,8 +19,7 @@ import { turnOf } from '../state/live-turns.ts'
 import { threadOf } from '../thread/thread-view.ts'
 import { startLab } from '../turns/test-turns.ts'
 import type { LabTaskInput } from '../types/tasks.ts'
-import { messageFromPhone } from './lab-task.ts'
-import { startTasks } from './start.ts'
+import { messageFromPhone } from './message-from-phone.ts'
 import { stopExperiment } from './stop-task.ts'
 import { useInLab } from './use-in-lab.ts'
 import { wakeLab } from './wake-lab.ts'
@@ -34,10 +33,7 @@ async function inLab(t: TestContext, work: (app: ReturnType<typeof tools>) => Pr
   const home = realpathSync(mkdtempSync(join(tmpdir(), 'lab-tasks-')))
   testBase(home)
   const app = await startLab(t, home)
-  await inEngine(app.e, async () => {
-    startTasks()
-    await work(tools(app))
-  })
+  await inEngine(app.e, () => work(tools(app)))
 }
 
 function tools(app: App) {
