@@ -24,6 +24,7 @@ const SAYS: Partial<Record<ThreadKind, Says>> = {
   lab: {
     app: 'lab',
     say: (thread) => `/lab/experiments/${encodeURIComponent(experimentOf(thread))}/turns`,
+    stop: (thread) => `/lab/experiments/${encodeURIComponent(experimentOf(thread))}/stop`,
   },
 }
 

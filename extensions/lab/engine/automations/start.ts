@@ -20,13 +20,18 @@ export function startAutomations() {
   if (flow) return
   computer.onceOwn(() => {
     jobs.handle(AUTOMATION, onTick, { alongside: true })
-    for (const record of automations()) {
-      orLog(`“${record.title}” doesn’t start on its own now`, () => {
-        const { rec, gate: state } = gate().look(record)
-        if (state === 'approved') arm(rec)
-      })
-    }
+    armAutomations()
   })
+}
+
+/** Sets the clocks of all that are on. */
+export function armAutomations() {
+  for (const record of automations()) {
+    orLog(`“${record.title}” doesn’t start on its own now`, () => {
+      const { rec, gate: state } = gate().look(record)
+      if (state === 'approved') arm(rec)
+    })
+  }
 }
 
 export function stopAutomations() {

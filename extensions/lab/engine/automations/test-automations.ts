@@ -6,23 +6,17 @@ import { inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import { type AutomationRun, PROGRAM, runsIn } from '#packages/programs'
 import { scratchHome } from '../../../../tests/scratch-home.ts'
-import { hooks } from '../state/hooks.ts'
 import { lab, useLab } from '../state/lab.ts'
-import { stopTask } from '../tasks/stop-task.ts'
 import { setOn } from './acting/switch.ts'
-import { documentsChanged, forgetDocuments, knowDocuments } from './events/documents.ts'
-import { startMaker } from './maker/start.ts'
+import { knowDocuments } from './events/documents.ts'
 import { approveAutomation } from './records/approve.ts'
 import { makeAutomation } from './records/change-automation.ts'
 import { findAutomation, folderOf } from './records/records.ts'
-import { startAutomations, stopAutomations } from './start.ts'
-import { automationRoutes } from './views/routes.ts'
 
 export const ADDED = "when({ event: 'lab.document.added', in: 'incoming' })"
 
 /** A Lab whose automations act; `rang` has the lines of Notifications. */
 export async function acting(t: TestContext) {
-  const { documentsChanged: last } = hooks
   const app = await testApp(t, 'extensions/lab', {
     home: scratchHome(),
     prepare: () => useLab({ install: false, inventory: { atStart: false, watch: false } }),
@@ -38,21 +32,7 @@ export async function acting(t: TestContext) {
       },
     },
   })
-  await within(async () => {
-    await knowDocuments()
-    hooks.documentsChanged = documentsChanged
-    startAutomations()
-    startMaker()
-    e.tasks.onStop('lab', stopTask)
-    automationRoutes(app.door)
-  })
-  t.after(() => {
-    hooks.documentsChanged = last
-    inEngine(e, () => {
-      stopAutomations()
-      forgetDocuments()
-    })
-  })
+  await within(knowDocuments)
 
   const root = within(() => lab().root)
   function write(path: string, text = 'a,b') {

@@ -3,9 +3,8 @@ import { lab } from '../state/lab.ts'
 import { removeDrafts } from './copy-into.ts'
 import { toLibrary, toModels } from './hand-over.ts'
 import { registerKept } from './kept-functions.ts'
-import { unwatchPlaces, watchPlaces } from './watch-places.ts'
 
-/** Registers kept functions, hands models and data to Models and the Library, watches Documents and Drawers. */
+/** Registers kept functions, and hands models and data to Models and the Library. */
 export async function startShelf() {
   const { e, log } = lab()
   if (e.store.memory) return
@@ -16,10 +15,5 @@ export async function startShelf() {
   toModels()
   // Only then has every app started.
   setImmediate(() => void toLibrary())
-  watchPlaces()
   void removeDrafts()
-}
-
-export function stopShelf() {
-  unwatchPlaces()
 }

@@ -1,10 +1,9 @@
 import { dirname, join } from 'node:path'
-import { badInput } from '#packages/contracts'
 import { safeName } from '#packages/os'
 import { diskFiles } from '#packages/store'
 import { fileInPlace } from '../../places/file-in-place.ts'
-import { reallyInside, refuseLink } from '../../places/paths.ts'
 import { pileFor } from '../../places/workspace.ts'
+import { refuseWayOut } from '../../places/write-in-place.ts'
 import { withDraft } from '../../shelf/copy-into.ts'
 import { freePath } from './free-path.ts'
 
@@ -22,14 +21,8 @@ export async function putIn(
   return withDraft(async (draft) => {
     await write(join(draft, 'file'))
     const pile = pileFor(experiment)
-    refuseLink(pile)
     const free = freePath(pile, path)
-    // A run may have put a link there that leads to a folder of the person’s.
-    if (!reallyInside(pile, join(pile, free))) {
-      throw badInput(`“${dirname(free)}” of this experiment leads out of its folder.`, {
-        fix: 'Remove the link there, then try again.',
-      })
-    }
+    refuseWayOut(pile, free)
     diskFiles(draft).moveOut('file', join(pile, free))
     return free
   })

@@ -5,9 +5,7 @@ import { test } from 'node:test'
 import { TessaryError } from '#packages/contracts'
 import { labWith, put } from '../../play/settings/test-lab.ts'
 import { readShelf } from '../../shelf/shelf-file.ts'
-import { canvasRoutes } from './canvas-routes.ts'
 import { picturesOf } from './pictures.ts'
-import { rawRoutes } from './raw-routes.ts'
 
 const PNG = Buffer.from('\x89PNG\r\n\x1a\nand so on', 'latin1').toString('base64')
 const SVG = '<svg xmlns="http://www.w3.org/2000/svg"/>'
@@ -15,7 +13,6 @@ const SVG = '<svg xmlns="http://www.w3.org/2000/svg"/>'
 test('a file is shown behind a wall, and opens in the computer’s own program unless it may be one', (t) => {
   const opened: string[] = []
   return labWith(t, { open: (path) => opened.push(path) }, async (root, { door, ask }) => {
-    rawRoutes(door)
     put(root, 'documents/reports/a.html', '<script>1</script>')
     put(root, 'documents/a.pdf')
     put(root, 'other.html')
@@ -51,8 +48,7 @@ test('a database file opens on its card', (t) =>
   labWith(
     t,
     { play: { sqlite: { cmd: '/usr/bin/sqlite3' } }, detect: () => ({ tools: [], ways: [] }) },
-    async (root, { door, ask, e }) => {
-      rawRoutes(door)
+    async (root, { ask, e }) => {
       const inputs: unknown[] = []
       const fn = e.registry.get('lab.change_tool_over')
       assert.ok(fn)
@@ -89,8 +85,7 @@ test('a database file opens on its card', (t) =>
   ))
 
 test('the canvas has its own grid and look', (t) =>
-  labWith(t, {}, async (root, { door, ask }) => {
-    canvasRoutes(door)
+  labWith(t, {}, async (root, { ask }) => {
     const change = async (settings: object) =>
       (await ask<object>('POST /lab/canvas/settings', settings)).body
     assert.deepEqual(await change({}), { grid: false, look: 'app' })
@@ -118,8 +113,7 @@ for (const [png, svg, line] of [
 }
 
 test('a drawing’s pictures lie beside it, and follow no link', (t) =>
-  labWith(t, {}, async (root, { door, ask }) => {
-    canvasRoutes(door)
+  labWith(t, {}, async (root, { ask }) => {
     interface Answer {
       line: string
       made: { path: string; what: string }[]

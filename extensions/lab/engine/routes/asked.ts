@@ -1,0 +1,41 @@
+import type { Context } from 'hono'
+import { type Card, type FunctionResult, isRecord } from '#packages/contracts'
+
+/*
+ * What requests ask for, and how a function’s card answers them.
+ */
+
+/** A path’s part, as `:id`. */
+export function part(c: Context, name: string): string {
+  return c.req.param(name) ?? ''
+}
+
+export function text(value: unknown): string {
+  return typeof value === 'string' ? value.trim() : ''
+}
+
+/** The texts of a list, without those that are empty; undefined for anything but a list. */
+export function texts(value: unknown): string[] | undefined {
+  return Array.isArray(value) ? value.map(String).filter(Boolean) : undefined
+}
+
+export function record(value: unknown): Record<string, unknown> | undefined {
+  return isRecord(value) ? value : undefined
+}
+
+/** A number of the query, whole and from 0 on; undefined without one. */
+export function queryNumber(c: Context, name: string): number | undefined {
+  const value = c.req.query(name)?.trim()
+  const number = Number(value || Number.NaN)
+  return Number.isFinite(number) ? Math.max(0, Math.floor(number)) : undefined
+}
+
+/** A card that went well, as routes answer it. */
+export function answerOf({ summary, data }: Card) {
+  return { ok: true, line: summary, data }
+}
+
+/** The same of work that goes on: its task, and where it opens. */
+export function taskAnswer({ summary = '', data, task, open }: FunctionResult) {
+  return { ok: true, line: summary, task: task ?? null, data: data ?? null, open }
+}

@@ -1,0 +1,58 @@
+import { missing } from '#packages/contracts'
+import { type Door, streamed } from '#packages/engine'
+import { readRecord, recordsOf } from '../places/records.ts'
+import { pileFor } from '../places/workspace.ts'
+import { goBack } from '../runs/go-back.ts'
+import { hear, soFar, stopRun } from '../runs/live-runs.ts'
+import { outputOf } from '../runs/run-output.ts'
+import type { RunEvent } from '../types/runs.ts'
+import { part } from './asked.ts'
+import { shownRun } from './experiment-view.ts'
+
+const LINES = 60
+
+/** An experiment’s runs, as they go and as they went. */
+export function runRoutes(door: Door) {
+  door.get('/lab/experiments/:id/runs', (c) => {
+    const id = part(c, 'id')
+    const pile = pileFor(id)
+    return streamed(c, (send) => {
+      const tell = (event: string, data: unknown) =>
+        send(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`)
+      // Nothing happens between these: no event is lost, and none comes before the runs.
+      const leave = hear(id, (event) => tell(...shownEvent(event)))
+      const records = recordsOf(pile)
+      tell('runs', records.map(shownRun))
+      for (const { n: run, state } of records) {
+        const live = state === 'running' ? soFar(id, run) : undefined
+        if (live) tell('sofar', { run, metrics: live.metrics, lines: lastLines(live.out) })
+      }
+      return leave
+    })
+  })
+
+  door.get('/lab/experiments/:id/runs/:n', (c) => {
+    const id = part(c, 'id')
+    const n = Number(part(c, 'n'))
+    const record = readRecord(pileFor(id), n)
+    if (!record) throw missing(`There is no run ${part(c, 'n')} in this experiment.`)
+    return c.json({ record, output: outputOf(id, n) })
+  })
+  door.post('/lab/experiments/:id/runs/:n/stop', async (c) => {
+    const id = part(c, 'id')
+    pileFor(id)
+    return c.json({ ok: true, stopped: await stopRun(id, Number(part(c, 'n'))) })
+  })
+  door.post('/lab/experiments/:id/runs/:n/back', async (c) =>
+    c.json({ ok: true, ...(await goBack(part(c, 'id'), Number(part(c, 'n')))) }),
+  )
+}
+
+function shownEvent(event: RunEvent): [name: string, data: unknown] {
+  if (!('record' in event)) return ['line', event]
+  return ['state', { ...event, record: shownRun(event.record) }]
+}
+
+function lastLines(out: string): string[] {
+  return out ? out.replace(/\n$/, '').split('\n').slice(-LINES) : []
+}
