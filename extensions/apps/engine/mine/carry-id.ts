@@ -4,6 +4,8 @@ import { codeFiles } from '#packages/engine'
 import { writeAtomic } from '#packages/store'
 
 const CODE = /\.[mc]?[jt]sx?$/
+/** One letter a byte, so that all around an id stays as it was, whatever wrote the file. */
+const BYTES = 'latin1'
 
 /** The files in which an extension’s id may stand; `own` are the folders of its data. */
 export async function codeOf(folder: string, own: string[]): Promise<string[]> {
@@ -25,7 +27,7 @@ export function carryId(folder: string, paths: string[], old: string, id: string
   const identity = new RegExp(`\\b(id\\s*:\\s*)(["'\`])${word}\\2`)
 
   const files = paths.flatMap((path) => {
-    const before = readFileSync(join(folder, path), 'utf8')
+    const before = readFileSync(join(folder, path), BYTES)
     const withOwner = before.replace(owner, (_, quote: string) => `${quote}${id}`)
     const after =
       path === 'extension.ts'
@@ -37,14 +39,17 @@ export function carryId(folder: string, paths: string[], old: string, id: string
     return after === before ? [] : [{ path, before, after }]
   })
 
+  const write = (path: string, text: string) => {
+    writeAtomic(join(folder, path), Buffer.from(text, BYTES))
+  }
   let done = 0
   try {
     for (const { path, after } of files) {
-      writeAtomic(join(folder, path), after)
+      write(path, after)
       done++
     }
   } catch (error) {
-    for (const { path, before } of files.slice(0, done)) writeAtomic(join(folder, path), before)
+    for (const { path, before } of files.slice(0, done)) write(path, before)
     throw error
   }
 }

@@ -1,4 +1,4 @@
-import { readdirSync, statSync } from 'node:fs'
+import { mkdirSync, readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { madeRoot } from './rows.ts'
 
@@ -21,6 +21,8 @@ export function isFolder(path: string): boolean {
 
 function namesIn(folder: string) {
   try {
+    // Were it missing, an archive called “mine” could be unpacked as it, and would run.
+    mkdirSync(folder, { recursive: true })
     return readdirSync(folder)
   } catch {
     return []

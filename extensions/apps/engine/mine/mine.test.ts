@@ -48,7 +48,7 @@ async function press(e: Engine, name: string) {
 
 async function until(holds: () => boolean) {
   for (let tries = 0; !holds(); tries++) {
-    if (tries > 500) throw new Error(`never: ${holds}`)
+    if (tries > 1_000) throw new Error(`never: ${holds}`)
     await setTimeout(20)
   }
 }
@@ -106,6 +106,22 @@ test('a folder that is added runs, and each save runs within a second', async (t
   assert.deepEqual(await here(() => mine.remove('notes')), [])
   assert.ok(existsSync(join(folder, 'extension.ts')))
   assert.throws(() => here(() => mine.get('notes')), { status: 404 })
+})
+
+test('what is saved while its data folders change is read too', async (t) => {
+  const { mine, here } = await start(t)
+  const folder = testFolder(t, notes())
+  await here(() => mine.add(folder))
+  const late = join(folder, 'functions/late.ts')
+  const { 'functions/list_notes.ts': fn = '' } = notes()
+  write(folder, {
+    // Saves a function once, while it is read.
+    'storage/index.ts': `import { existsSync, writeFileSync } from 'node:fs'
+      export const storage = { id: 'notes', own: ['data'] }
+      const fn = ${JSON.stringify(fn.replace('list_notes', 'late'))}
+      if (!existsSync('${late}')) writeFileSync('${late}', fn)`,
+  })
+  await until(() => here(() => mine.get('notes').functions.length === 2))
 })
 
 test('an added place without an extension.ts is watched until one comes', async (t) => {
@@ -199,6 +215,7 @@ test('a made one takes the id of its name, and its code and its pin follow', asy
   const outside = testFolder(t, { 'linked.ts': `'mytea.list_notes'` })
   symlinkSync(join(outside, 'linked.ts'), join(path, 'linked.ts'))
   const calls = '\n// "mytea.list_notes" `mytea.x` mytea.y "mytea. " "mytea2.x"'
+  writeFileSync(join(path, 'old.js'), Buffer.from('// 5 \xa3 "mytea.x"', 'latin1'))
   write(path, {
     ...notes('mytea', { name: 'Pantry', more: calls }),
     'data/a.ts': `'mytea.list_notes'`,
@@ -221,6 +238,7 @@ test('a made one takes the id of its name, and its code and its pin follow', asy
     /"pantry.list_notes" `pantry.x` mytea.y "mytea. " "mytea2.x"$/,
   )
   assert.match(read('extension.ts'), /id: 'pantry'/)
+  assert.equal(readFileSync(join(path, 'old.js'), 'latin1'), '// 5 \xa3 "pantry.x"')
   assert.deepEqual([read('data/a.ts'), read('linked.ts')], Array(2).fill(`'mytea.list_notes'`))
   assert.deepEqual(e.store.settings.get('setup', {}), {
     step: 'done',

@@ -10,10 +10,17 @@ import { hasBegun } from './rows.ts'
 
 const QUIET_MS = 300
 
+interface Watched {
+  /** All below is watched, not the top alone. */
+  isWide: boolean
+  /** The folders at the top that hold data. */
+  own: string[]
+}
+
 /** Tells of each save in the code of the folders that it watches, by the folder’s path. */
 export function watches(saved: (path: string) => Promise<unknown>) {
   const { e } = apps()
-  const watched = new Map<string, { isWide: boolean; own: string[]; stop(): void }>()
+  const watched = new Map<string, Watched & { stop(): void }>()
 
   async function heard(path: string) {
     try {
@@ -35,16 +42,23 @@ export function watches(saved: (path: string) => Promise<unknown>) {
       const { manifest } = liveAt(path)
       // While it doesn’t read, its data lies where it lay.
       const own = manifest ? ownTops(manifest) : (before?.own ?? [])
-      if (before?.isWide === isWide && before.own.join() === own.join()) return
+      // A new watch forgets what was saved just now, so it comes only where code lies in folders
+      // that this one never entered.
+      if (before?.isWide === isWide && before.own.every((folder) => own.includes(folder))) {
+        before.own = own
+        return
+      }
       before?.stop()
 
-      const isCode = (file: string) => isReadCode(file, own) && !file.split('/').includes('dist')
+      const next: Watched = { isWide, own }
+      const isCode = (file: string) =>
+        isReadCode(file, next.own) && !file.split('/').includes('dist')
       const stop = watchFolder(path, () => heard(path), {
         waitMs: QUIET_MS,
         skip: (file) => (isWide ? !isCode(file) : file !== 'extension.ts'),
         onError: (error) => e.log(`${path}: not watched whole: ${messageOf(error)}`),
       })
-      watched.set(path, { isWide, own, stop })
+      watched.set(path, Object.assign(next, { stop }))
     },
 
     unwatch(path: string) {
