@@ -1,7 +1,8 @@
-import { badInput } from '#packages/contracts'
-import { turnExperiment } from '../asks/turn-of-call.ts'
+import { badInput, type FunctionContext } from '#packages/contracts'
+import { turnExperiment, turnOfCall } from '../asks/turn-of-call.ts'
 import { cardOf } from '../automations/card-of.ts'
 import { pileFor } from '../places/workspace.ts'
+import { lab } from '../state/lab.ts'
 import { turnOf } from '../state/live-turns.ts'
 import type { AskingCall } from '../types/asks.ts'
 import type { RunBy } from '../types/runs.ts'
@@ -19,6 +20,13 @@ export function experimentOf(call: Call, experiment: string | undefined, line: s
 /** Whether the experiment’s own turn makes the call: its thread shows only such steps. */
 export function isOwnCall(call: Call, experiment: string): boolean {
   return turnExperiment(call) === experiment
+}
+
+/** Aborts when the call is stopped, or the Lab’s turn that makes it: what waits may outlast the call. */
+export function signalOf(ctx: Pick<FunctionContext, 'caller' | 'run'>): AbortSignal {
+  const own = lab().e.runs.signalOf(ctx.run.id)
+  const turn = turnOfCall(ctx)
+  return turn ? AbortSignal.any([own, turn.signal]) : own
 }
 
 /** Whom a run of an experiment is by, when a call starts it. */

@@ -23,28 +23,31 @@ import { goes, goKey, isGoing } from './goes.ts'
 import { watchMade } from './made-files.ts'
 import { refuseTaken } from './refuse-taken.ts'
 
-interface GoOptions extends ScreenSize {
+export interface GoOptions extends ScreenSize {
   /** Seconds that a line on a card is waited for. */
   wait?: number
   /** The call that runs it. */
   run?: string
+  /** Once it aborts, what hasn’t begun doesn’t. */
+  signal?: AbortSignal
 }
 
 /** Runs a file with a tool: on the card "file:<tool>", or as a line on the tool’s own. */
 export async function goFile(
   tool: string,
   path: string,
-  { wait = 0, run: call, ...size }: GoOptions = {},
+  { wait = 0, run: call, signal, ...size }: GoOptions = {},
 ): Promise<GoAnswer> {
   const { file, settings } = fileToRun(tool, path)
   const { at, rel, scratch } = file
-  if (settings.by === 'console') return typeOnCard(tool, at, { wait, ...size })
+  if (settings.by === 'console') return typeOnCard(tool, at, { wait, signal, ...size })
   if (isGoing(tool)) return goingAlready(tool)
 
   const { execute = [] } = settings
   const name = basename(at)
   const out = join(scratchOf(tool), stemOf(name))
   const program = await goProgram(settings, { tool, file: scratch ? at : name, out })
+  signal?.throwIfAborted()
   // Another press may have been quicker. From here on nothing is awaited until the session starts.
   if (isGoing(tool)) return goingAlready(tool)
 
@@ -88,12 +91,12 @@ export function goWords({ blocks }: PlayView): BlockWords | undefined {
 async function typeOnCard(
   tool: string,
   at: string,
-  { wait, ...size }: Omit<GoOptions, 'run'>,
+  { wait, signal, ...size }: Omit<GoOptions, 'run'>,
 ): Promise<GoAnswer> {
   const line = consoleLine(tool, at)
   await openTool(tool, size)
   await refuseTaken(tool, basename(at))
-  const { view, block } = await sendLine(tool, line, { wait, atPrompt: true })
+  const { view, block } = await sendLine(tool, line, { wait, signal, atPrompt: true })
   return { view, already: false, block, line }
 }
 

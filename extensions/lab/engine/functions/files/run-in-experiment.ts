@@ -17,7 +17,7 @@ import { lab } from '../../state/lab.ts'
 import type { RunRecord } from '../../types/runs.ts'
 import { PRINTED } from '../printed.ts'
 import { stepMarker } from '../step-marker.ts'
-import { isOwnCall, runByOf } from '../whose-call.ts'
+import { isOwnCall, runByOf, signalOf } from '../whose-call.ts'
 import type { FileInput, SentFile } from './sent-file.ts'
 
 /** Files that a run’s answer names. */
@@ -31,7 +31,7 @@ export async function runInExperiment(
   if (tool !== 'python') {
     throw badInput('In an experiment a file runs on the bench’s Python: give tool "python".')
   }
-  const { root, e } = lab()
+  const { root } = lab()
   const pile = pileFor(experiment)
   const file = inPlace(root, experiment, path)
   if (!file || !readInPlace(pile, file.rel, 0)) {
@@ -48,7 +48,7 @@ export async function runInExperiment(
   const mark = stepMarker(experiment)
   const record = await runFile(experiment, file.rel, args, {
     by: runByOf(ctx, experiment),
-    ...stoppedBy(e.runs.signalOf(ctx.run.id), experiment),
+    ...stoppedBy(signalOf(ctx), experiment),
   })
   const hasFailed = record.state === 'failed'
   if (isOwn) mark('lab.run', ranWords(record), { n: record.n, quote: true })

@@ -2,15 +2,18 @@ import { basename } from 'node:path'
 import { count, type FunctionContext, type FunctionResult } from '#packages/contracts'
 import { fileSettingsOf } from '../../../catalogue/tools.ts'
 import { grant } from '../../asks/grant.ts'
-import { goEnded, goFile, goWords } from '../../files/execute/go-file.ts'
+import { type GoOptions, goEnded, goFile, goWords } from '../../files/execute/go-file.ts'
 import { goKey } from '../../files/execute/goes.ts'
 import { objectWords } from '../../files/file-tools.ts'
 import { wordsOf } from '../../play/session/block-words.ts'
 import { SEND_WAIT_S } from '../../play/session/waits.ts'
 import { joined } from '../../runs/words.ts'
 import { exitWords, lastPrinted, msWords } from '../printed.ts'
+import { signalOf } from '../whose-call.ts'
 import { runInExperiment } from './run-in-experiment.ts'
 import type { FileInput, SentFile } from './sent-file.ts'
+
+type FileCall = Pick<GoOptions, 'run' | 'signal'>
 
 /** Runs a file with its tool’s Execute, or a program of an experiment on the bench. */
 export async function runSendFile(input: FileInput, ctx: FunctionContext): Promise<FunctionResult> {
@@ -18,7 +21,8 @@ export async function runSendFile(input: FileInput, ctx: FunctionContext): Promi
   if (experiment !== undefined) return runInExperiment({ ...input, experiment }, ctx)
   const refusal = await grant(ctx, { tool }, path)
   if (refusal) return refusal
-  return runsOnCard(tool) ? typeFile(input) : executeFile(input, ctx.run.id)
+  const call = { run: ctx.run.id, signal: signalOf(ctx) }
+  return runsOnCard(tool) ? typeFile(input, call) : executeFile(input, call)
 }
 
 /** Whether Execute types a line on the tool’s own card. */
@@ -26,9 +30,9 @@ export function runsOnCard(tool: string): boolean {
   return fileSettingsOf(tool)?.by === 'console'
 }
 
-async function typeFile(input: FileInput): Promise<FunctionResult> {
+async function typeFile(input: FileInput, { signal }: FileCall): Promise<FunctionResult> {
   const { tool, path, wait = SEND_WAIT_S, rows, cols } = input
-  const { view, block, line = '' } = await goFile(tool, path, { rows, cols, wait })
+  const { view, block, line = '' } = await goFile(tool, path, { rows, cols, wait, signal })
   const words = block ? wordsOf(block) : null
   const data: SentFile = {
     tool,
@@ -51,9 +55,9 @@ async function typeFile(input: FileInput): Promise<FunctionResult> {
   return { summary: `${words.failed ? `${name} failed` : `Ran ${name}`} ${card}`, open, data }
 }
 
-async function executeFile(input: FileInput, run: string): Promise<FunctionResult> {
+async function executeFile(input: FileInput, call: FileCall): Promise<FunctionResult> {
   const { tool, path, wait = SEND_WAIT_S, rows, cols } = input
-  const { view: begun, already: isOther } = await goFile(tool, path, { rows, cols, run })
+  const { view: begun, already: isOther } = await goFile(tool, path, { rows, cols, ...call })
   // The end of another call’s file is no end of this one’s.
   const view = isOther || wait <= 0 ? begun : await goEnded(tool, wait * 1000)
   const { state, where, go, exit } = view

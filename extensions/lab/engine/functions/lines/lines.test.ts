@@ -146,3 +146,19 @@ test('the experiment’s own agent types on its card, and the chat shows it', (t
     )
     await sendKeys('python', '\u0004', { experiment: id })
   }))
+
+test('what a stopped turn sent is typed no more', (t) =>
+  calling(t, async ({ e, call }) => {
+    for (const waits of ['for the card', 'for the prompt']) {
+      const { id, pile, caller } = await inTurnOf(`Does it wait ${waits}?`)
+      setReach(pile, 'documents')
+      const input = { tool: 'python', experiment: id }
+      const sent = call('send_line', { ...input, line: 'print("late")', wait: 0 }, caller)
+      if (waits === 'for the prompt') await sent
+      e.runs.stop(caller.run ?? '')
+      await sent
+      await call('send_line', { ...input, line: '6*7' })
+      const typed = readTool('python', input).blocks.map((block) => block.input)
+      assert.deepEqual(typed, ['6*7'], waits)
+    }
+  }))

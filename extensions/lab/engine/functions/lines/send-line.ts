@@ -13,7 +13,7 @@ import type { BlockWords } from '../../types/blocks.ts'
 import type { ThreadArgs } from '../../types/thread.ts'
 import { exitWords, lastPrinted, msWords } from '../printed.ts'
 import { stepMarker } from '../step-marker.ts'
-import { isOwnCall } from '../whose-call.ts'
+import { isOwnCall, signalOf } from '../whose-call.ts'
 import { cardMeant, refusePassword } from './card-of-tool.ts'
 
 /** Letters of a printed line that the chat holds for good. */
@@ -56,7 +56,8 @@ export async function runSendLine(
 
   const isOwn = experiment !== undefined && isOwnCall(ctx, experiment)
   const mark = isOwn ? stepMarker(experiment) : undefined
-  const { block, view, secret: isSecret } = await sendLine(tool, line, { ...card, wait })
+  const options = { ...card, wait, signal: signalOf(ctx) }
+  const { block, view, secret: isSecret } = await sendLine(tool, line, options)
   const isAutomation = cardOf(ctx.caller) !== undefined
   if (isAutomation && asksPassword(tool, card)) {
     throw new TessaryError(

@@ -24,20 +24,22 @@ import { cardGrace, sessionOf } from './sessions.ts'
 import { terminalIdle, typeOnTerminal } from './terminal-line.ts'
 import { viewOf } from './view-of.ts'
 import { readTool } from './views.ts'
-import { isOpen, waitUntil } from './waits.ts'
+import { isOpen, tellWaiters, waitUntil } from './waits.ts'
 
 interface LineOptions extends CardOf {
   /** Seconds for its end. */
   wait?: number
   /** Hold it while something runs, which would take it as an answer. */
   atPrompt?: boolean
+  /** Once it aborts, what hasn’t been typed isn’t any more. */
+  signal?: AbortSignal
 }
 
 /** Types a line, or several, on a tool’s card. */
 export async function sendLine(
   tool: string,
   line: string,
-  { wait = 0, atPrompt = false, ...card }: LineOptions = {},
+  { wait = 0, atPrompt = false, signal, ...card }: LineOptions = {},
 ): Promise<LineAnswer> {
   const text = line.replaceAll('\r\n', '\n')
   // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what it must not hold
@@ -47,7 +49,8 @@ export async function sendLine(
     )
   }
   const session = await readySession(tool, card)
-  if (session.term) return typeOnTerminal(session, session.term, text, wait)
+  signal?.throwIfAborted()
+  if (session.term) return typeOnTerminal(session, session.term, text, { wait, signal })
   if (secretNow(session) || asksOf(session)?.secret) {
     for (const piece of text.split('\n')) session.pty?.write(`${piece}\r`)
     announce(session)
@@ -58,13 +61,17 @@ export async function sendLine(
     session.schemaRev++
     changed('schema', session.key, true)
   }
-  const first = typeOrHold(session, text, atPrompt)
+  const lines = typeOrHold(session, text, atPrompt)
+  if (session.held.length > 0) {
+    signal?.addEventListener('abort', () => drop(session, lines), { once: true })
+  }
   settleHeld(session)
   announce(session)
-  if (wait > 0) await waitUntil(session, () => isOver(session, first.block), wait * 1000)
+  const isDone = () => isOver(session, lines[0]?.block) || signal?.aborted === true
+  if (wait > 0) await waitUntil(session, isDone, wait * 1000)
   takeLines(session)
   const view = viewOf(session)
-  return { block: first.block ?? null, view }
+  return { block: lines[0]?.block ?? null, view }
 }
 
 /** Waits for the end of a line, of the last without `n`; with `exit` for the program’s. */
@@ -143,8 +150,8 @@ async function readySession(tool: string, card: CardOf): Promise<PlaySession> {
   throw new TessaryError(line, { status: 409 })
 }
 
-/** Types what can go at once and holds the rest; gives the first line, which gets its block as it goes. */
-function typeOrHold(session: PlaySession, text: string, atPrompt: boolean): HeldLine {
+/** Types what can go at once and holds the rest; gives the lines, which get their blocks as they go. */
+function typeOrHold(session: PlaySession, text: string, atPrompt: boolean): HeldLine[] {
   const { blocks, ends, held, sent } = session
   const isTaken = atPrompt && !blocks.waiting
   const pieces = text.split('\n')
@@ -159,7 +166,13 @@ function typeOrHold(session: PlaySession, text: string, atPrompt: boolean): Held
   }
   // The engine’s own may stand before them, and wait for the end of this line.
   if (blocks.waiting === 'more') typeHeld(session)
-  return lines[0] ?? { line: text }
+  return lines
+}
+
+/** Types those that are still held no more. */
+function drop(session: PlaySession, lines: HeldLine[]) {
+  session.held = session.held.filter((held) => !lines.includes(held))
+  tellWaiters(session)
 }
 
 /** The line has ended and the program waits for the next one, or has ended itself. */

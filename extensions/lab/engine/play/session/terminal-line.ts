@@ -10,16 +10,24 @@ import { BEAT_MS, isOpen, waitUntil } from './waits.ts'
  * but the shell holds the terminal.
  */
 
-/** Types lines on the Terminal; `wait` are the seconds for its screen to settle. */
+interface TerminalLine {
+  /** Seconds for the screen to settle. */
+  wait: number
+  /** Throws when it aborts before the line is typed. */
+  signal?: AbortSignal | undefined
+}
+
+/** Types lines on the Terminal. */
 export async function typeOnTerminal(
   session: PlaySession,
   term: CardScreen,
   line: string,
-  wait: number,
+  { wait, signal }: TerminalLine,
 ): Promise<LineAnswer> {
   const end = performance.now() + wait * 1000
   const msLeft = () => Math.max(end - performance.now(), 0)
   if (wait > 0 && !term.printed()) await hasSettled(session, term, term.rev, msLeft())
+  signal?.throwIfAborted()
 
   const isSecret = secretNow(session)
   const { rev } = term
