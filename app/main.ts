@@ -1,0 +1,4 @@
+import { electronPlatform } from './platform/electron.ts'
+import { startShell } from './start-shell.ts'
+
+await startShell(electronPlatform)

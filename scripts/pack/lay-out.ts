@@ -1,0 +1,70 @@
+import { cpSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
+import { buildEngine } from '../build-engine.ts'
+import { ROOT } from '../build-files.ts'
+import { buildPackedShell } from '../build-shell.ts'
+import { buildWindow } from '../build-window.ts'
+import { copyBuild } from './copy-build.ts'
+import { layOutTools } from './lay-out-tools.ts'
+
+/** Children and threads start from these sources, screens are bundled from them, texts read. */
+const SOURCES = ['packages', 'core', 'extensions', 'connectors', 'engine']
+
+const FOR_TESTS = /\.test\.tsx?$/
+const LEFT_OUT = ['dist', 'fixtures', 'node_modules']
+
+/** What goes into the app’s archive: the shell, its bridge and the window’s screens. */
+export async function layOutArchive(folder: string, feedKey?: string): Promise<void> {
+  mkdirSync(folder, { recursive: true })
+  await buildPackedShell(folder, feedKey)
+  copyBuild(await buildWindow(), 'index.html', join(folder, 'ui'))
+  const { version } = projectRecord()
+  const record = {
+    name: 'the-tessary',
+    productName: 'The Tessary',
+    description: 'A workbench for one person, on their own computer',
+    author: 'The Tessary',
+    homepage: 'https://thetessary.example/',
+    version,
+    type: 'module',
+    main: 'main.js',
+  }
+  writeFileSync(join(folder, 'package.json'), JSON.stringify(record, null, 2))
+}
+
+/**
+ * What lies beside the archive: the tree of a checkout without its tests and development packages,
+ * and the tools. The engine finds its files by the same ways as there.
+ */
+export async function layOutResources(folder: string): Promise<void> {
+  for (const source of SOURCES) {
+    cpSync(join(ROOT, source), join(folder, source), {
+      recursive: true,
+      filter: (path) => !FOR_TESTS.test(path) && !LEFT_OUT.includes(basename(path)),
+    })
+  }
+  for (const path of shippedPackages()) {
+    cpSync(join(ROOT, path), join(folder, path), {
+      recursive: true,
+      verbatimSymlinks: true,
+      // Those inside are listed by themselves.
+      filter: (from) => from === join(ROOT, path) || basename(from) !== 'node_modules',
+    })
+  }
+  const { devDependencies: _left, scripts: _none, ...record } = projectRecord()
+  writeFileSync(join(folder, 'package.json'), JSON.stringify(record, null, 2))
+  const build = await buildEngine()
+  copyBuild(dirname(build), basename(build), join(folder, '.cache/build/engine'))
+  layOutTools(join(folder, 'tools'))
+}
+
+function projectRecord() {
+  return JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8'))
+}
+
+/** The packages that are installed here, less those of development alone. */
+function shippedPackages(): string[] {
+  const lock = readFileSync(join(ROOT, 'node_modules/.package-lock.json'), 'utf8')
+  const packages: Record<string, { dev?: boolean }> = JSON.parse(lock).packages
+  return Object.entries(packages).flatMap(([path, { dev }]) => (dev ? [] : path))
+}
