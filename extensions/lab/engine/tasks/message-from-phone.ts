@@ -27,8 +27,8 @@ export async function messageFromPhone(
   const goal = text.trim()
   if (!goal) throw badInput('Say what to find out, or bring some data.')
   const turn = turnOf(experiment)
-  const isFree = turn ? !turn.web : workerOf(pillOf(experiment)?.by).kind === 'helper'
-  if (isFree) throw badInput(ON_COMPUTER)
+  const hasLeave = turn ? !turn.web : workerOf(pillOf(experiment)?.by).kind === 'helper'
+  if (hasLeave) throw badInput(ON_COMPUTER)
   const open = hashOfTab(experiment)
   if (steerTurn(experiment, goal, files)) return steeredCard(open, { experiment })
 
