@@ -142,8 +142,8 @@ function fileOf({ rfilename: path, size = 0, blobId, lfs }: z.infer<typeof SIBLI
 
 function licenceOf({ cardData, tags }: Repository): string | undefined {
   const [tag] = tags.flatMap((one) => (one.startsWith('license:') ? one.slice(8) : []))
-  const licence = cardData?.license ?? tag
-  return (Array.isArray(licence) ? licence.join(', ') : licence)?.trim() || undefined
+  const licence = cardData?.license
+  return (Array.isArray(licence) ? licence.join(', ') : licence)?.trim() || tag?.trim() || undefined
 }
 
 function howOf(kind: PullPlan['kind'], { library_name, pipeline_tag, tags }: Repository): string {

@@ -104,7 +104,10 @@ async function manifestOf(id: string, address: string) {
   const response = await reach(address, {
     headers: { accept: MANIFEST_TYPE },
     signal: AbortSignal.timeout(WAIT_MS),
-  }).catch(() => undefined)
+  }).catch((error) => {
+    // The library may have sent it elsewhere.
+    if (error instanceof TessaryError) throw error
+  })
   if (!response || response.status === 404) throw missing(`${id} isn’t in Ollama’s library.`)
   const answer = await response.text().catch(() => '')
   const manifest = MANIFEST.safeParse(response.ok ? parseJson(answer) : undefined)

@@ -1,9 +1,11 @@
+import { createHash } from 'node:crypto'
+import { createReadStream } from 'node:fs'
 import { link, mkdir, rm, symlink } from 'node:fs/promises'
 import { dirname, join, relative } from 'node:path'
 import { diskFiles } from '#packages/store'
 import { modelsDir } from '../places/folders.ts'
 import { lab } from '../state/lab.ts'
-import type { GoingPull, PullFile } from '../types/pulls.ts'
+import type { GoingPull, PullFile, PullPlan } from '../types/pulls.ts'
 import type { CountedRun } from '../types/runs.ts'
 import { download } from './download.ts'
 import { blobPath, datasetPath, HUB, hubFolder, hubKey, isHere } from './hub.ts'
@@ -62,7 +64,7 @@ async function pullFiles(run: PullRun, pull: GoingPull, { from, to, onFile }: Fi
   }
   for (const file of plan.files) {
     run.signal.throwIfAborted()
-    if (!isHere(plan, file)) {
+    if (!isHere(plan, file) || !(await isSame(plan, to(file), file))) {
       const address = `${from}/${file.path.split('/').map(encodeURIComponent).join('/')}`
       await download(address, to(file), file, { key, signal: run.signal, onBytes })
     }
@@ -70,6 +72,17 @@ async function pullFiles(run: PullRun, pull: GoingPull, { from, to, onFile }: Fi
   }
   tell(done, true)
   return done
+}
+
+/**
+ * A dataset’s file may be left of a stopped pull of another revision, or of another dataset of that name. A
+ * model’s is called by its hash.
+ */
+async function isSame({ kind }: PullPlan, path: string, { sha256 }: PullFile): Promise<boolean> {
+  if (kind === 'model' || !sha256) return true
+  const hash = createHash('sha256')
+  for await (const piece of createReadStream(path)) hash.update(piece)
+  return hash.digest('hex') === sha256.toLowerCase()
 }
 
 async function linkTo(blob: string, path: string) {

@@ -8,6 +8,8 @@ import { inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import { OLLAMA } from '#packages/models'
 import { find } from '#packages/os'
+import { diskFiles } from '#packages/store'
+import { boxOf } from '../asks/boxes.ts'
 import { makeExperiment } from '../places/workspace.ts'
 import { stopRun } from '../runs/live-runs.ts'
 import { lab, useLab } from '../state/lab.ts'
@@ -33,6 +35,7 @@ async function withWeb(
     plan(want: PullWant | string): Promise<PullPlan>
     pull(plan: PullPlan): ReturnType<typeof startPull>['done']
     read(path: string): string
+    write(path: string, text: string): void
   }) => Promise<void>,
   key?: string,
 ) {
@@ -60,6 +63,7 @@ async function withWeb(
       plan: (want) => planPull(typeof want === 'string' ? { model: want } : want, id),
       pull: (plan) => startPull(id, plan, YOU).done,
       read: (path) => readFileSync(join(lab().root, path), 'utf8'),
+      write: (path, text) => void diskFiles(lab().root).writeBytes(path, text),
     })
   })
 }
@@ -162,7 +166,10 @@ test('a model comes into the Hub’s cache, gets its card, and isn’t pulled tw
     rmSync(join(lab().root, 'models/tiny'), { recursive: true })
     const again = await plan('org/tiny')
     assert.equal(again.bytes, 0)
-    assert.equal((await pull(again)).pulled?.bytes, 0)
+    const { shelf: place, bytes: news } = (await pull(again)).pulled ?? {}
+    assert.deepEqual({ place, news }, { place: 'models/tiny', news: 0 })
+    // Somebody pressed the box of an older plan.
+    assert.equal((await pull(first)).pulled?.shelf, 'models/tiny')
   })
 })
 
@@ -171,6 +178,8 @@ test('a dataset lands as it is, with its origin', async (t) => {
   const cardData = { dataset_info: { splits: [{ num_examples: 3 }, { num_examples: 4 }] } }
   await withWeb(t, repository('datasets', 'org/rain', files, { cardData }), async (lab) => {
     const plan = await lab.plan({ dataset: 'org/rain' })
+    // Left by a stopped pull of another revision, with as many bytes.
+    lab.write('data/rain/data/train.parquet', 'ROWS')
     const record = await lab.pull(plan)
     assert.equal(record.state, 'done', record.error)
     const { rows, file, from } = JSON.parse(lab.read('data/rain/origin.json'))
@@ -179,6 +188,7 @@ test('a dataset lands as it is, with its origin', async (t) => {
       { rows: 7, file: 'data/train.parquet', says: 'Hugging Face dataset org/rain at c0ffee12' },
     )
     assert.equal(lab.read('data/rain/kept-origin.json'), files['origin.json'])
+    assert.equal(lab.read('data/rain/data/train.parquet'), 'rows')
     assert.match(planStops(await lab.plan({ dataset: 'org/rain' })) ?? '', /: data\/rain\. Use it/)
   })
 })
@@ -339,7 +349,7 @@ test('Ollama pulls a model into its own store', async (t) => {
     [`${registry}/blobs/sha256:b`]: '\n  Apache 2.0 \nmore',
     [`${OLLAMA}/api/pull`]: news.join(''),
   }
-  await withWeb(t, web, async ({ plan, pull, read }) => {
+  await withWeb(t, web, async ({ id, plan, pull, read }) => {
     assert.match(
       planStops(await plan({ model: 'llama3', from: 'ollama' })) ?? '',
       /^llama3 is already in Ollama on this computer\./,
@@ -351,6 +361,7 @@ test('Ollama pulls a model into its own store', async (t) => {
       box.pulls,
       'qwen3 · 125 bytes in 2 files · licence Apache 2.0 · onto Ollama on this computer (the shelf’s card points there)',
     )
+    assert.ok(boxOf(id, box).ok)
     const cut = await pull(planned)
     assert.equal(cut.error, 'Ollama’s pull ended before it was all here.')
     web[`${OLLAMA}/api/pull`] = `${news.join('')}{"status":"success"}`

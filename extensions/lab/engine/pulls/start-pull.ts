@@ -12,15 +12,16 @@ import { goingPull, goingPulls, pullKey } from './going-pulls.ts'
 import { needsKey, sourceWords } from './plan-pull.ts'
 import { pullHubDataset, pullHubModel } from './pull-hub.ts'
 import { pullOllama } from './pull-ollama.ts'
-import { freeShelfName } from './shelf-place.ts'
+import { freeShelfName, onShelf } from './shelf-place.ts'
 
 /** Begins a pull as a run of the experiment, and doesn’t wait for it. Throws 409 when it goes already. */
 export function startPull(experiment: string, asked: PullPlan, by: RunBy): StartedRun {
   if (goingPull(asked)) {
     throw new TessaryError(`${asked.id} is being pulled already.`, { status: 409 })
   }
-  // Another thing may have got the planned name since.
-  const plan = { ...asked, shelf: freeShelfName(asked.kind, asked.id) }
+  // Another thing may have got the planned name since, or this one may have landed for somebody else.
+  const shelf = onShelf(asked)?.name ?? freeShelfName(asked.kind, asked.id)
+  const plan = { ...asked, shelf }
   const pull: GoingPull = { experiment, n: 0, plan, done: 0 }
   const key = pullKey(plan)
   // Before anything is waited for: two may begin in one tick.
