@@ -51,7 +51,7 @@ test('where a tool lies', () => {
     ['git', 'linux', { TESSARY_GIT: '/nowhere' }, '/nowhere'],
     ['git', 'freebsd', {}, null],
     ['uv', 'darwin', { TESSARY_PACKAGED: '1' }, '/root/tools/uv'],
-    ['uv', 'win32', {}, '/root/apps/desktop/build/tools/uv.exe'],
+    ['uv', 'win32', {}, '/root/tools/uv.exe'],
     ['limactl', 'darwin', {}, '/home/tools/lima/bin/limactl'],
     ['limactl', 'linux', {}, null],
   ] as const) {

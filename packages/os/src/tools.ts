@@ -79,8 +79,7 @@ export function toolsDir(where: ToolWhere = {}): string | null {
   if (env.TESSARY_TOOLS) return env.TESSARY_TOOLS
   if (platform === 'linux') return '/usr/local/bin'
   if (platform !== 'darwin' && platform !== 'win32') return null
-  const root = where.root ?? appRoot(env)
-  return join(root, isPackaged(env) ? 'tools' : 'apps/desktop/build/tools')
+  return join(where.root ?? appRoot(env), 'tools')
 }
 
 /** The error for a tool that isn’t there, with what the person can do about it. */
@@ -115,7 +114,7 @@ function fixFor(key: ToolKey, where: ToolWhere): string | undefined {
   }
   if (!['darwin', 'linux', 'win32'].includes(platformOf(where))) return undefined
   if (isPackaged(where.env ?? process.env)) return `Get the Tessary again from ${DOWNLOAD_SITE}.`
-  return 'Run apps/desktop/build/tools once in the repository: it fetches the tools.'
+  return 'A checkout works with this computer’s own: install it, then start the Tessary again.'
 }
 
 /** Whether the tools are those that the image of a compute machine brings. */
