@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
 import { cp, mkdir, readdir, rename, rm, stat } from 'node:fs/promises'
-import { basename, join } from 'node:path'
+import { homedir } from 'node:os'
+import { basename, join, resolve } from 'node:path'
 import { inTurn, TessaryError } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { cleanEnv, freeName, linkTree, places } from '#packages/os'
@@ -34,7 +35,10 @@ export async function exportZip(
 ): Promise<ExportedZip> {
   const { cache, options, log } = lab()
   const name = `${basename(pileFor(experiment))}.zip`
-  const folder = to ?? options.downloads ?? places().downloads
+  // "~/Desktop" and "Desktop" lie in the person’s home, and never where the engine was started.
+  const folder = to
+    ? resolve(homedir(), to.replace(/^~(?=[/\\]|$)/, '.'))
+    : (options.downloads ?? places().downloads)
   await mkdir(folder, { recursive: true })
   const path = freeName(folder, name)
   const stage = join(cache, 'export', experiment)
@@ -51,7 +55,7 @@ export async function exportZip(
   })
 
   const { size: bytes } = await stat(path)
-  const where = to ?? 'Downloads'
+  const where = to || 'Downloads'
   const line = `Exported as a zip: ${basename(path)} in ${where} · ${bytesWords(bytes)}`
   mark(experiment, 'lab.line', line, { exported: path })
   log(`lab: ${experiment}: exported as ${path}`)

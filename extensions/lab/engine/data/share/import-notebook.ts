@@ -61,7 +61,9 @@ export async function importNotebook(ask: NotebookAsk): Promise<ImportedNotebook
     log(`lab: ${id}: its snapshot wasn’t taken; the next run takes it`, error),
   )
   indexExperiment(id)
-  log(`lab: ${id}: imported from ${name} (${programs.length} cells, ${outputs} outputs)`)
+  log(
+    `lab: ${id}: imported from ${name} (${count(programs.length, 'cell')}, ${count(outputs, 'output')})`,
+  )
   changed('experiments')
   return {
     experiment: id,

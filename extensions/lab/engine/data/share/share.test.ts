@@ -157,7 +157,15 @@ test('an export holds the place, its runs and results, and nothing that links le
     writeFileSync(`${home}/secret`, 'secret')
     mkdirSync(`${pile}/deep/.git`, { recursive: true })
     mkdirSync(`${pile}/.git`)
-    for (const path of ['a.py', 'SHELF.md', '.git/x', 'deep/.DS_Store', 'deep/b']) {
+    mkdirSync(`${pile}/runs`)
+    for (const path of [
+      'a.py',
+      'SHELF.md',
+      '.git/x',
+      'deep/.DS_Store',
+      'deep/b',
+      'runs/0001.json',
+    ]) {
       writeFileSync(join(pile, path), 'mine')
     }
     symlinkSync(`${home}/secret`, `${pile}/deep/link`)
@@ -181,7 +189,9 @@ test('an export holds the place, its runs and results, and nothing that links le
       encoding: 'utf8',
     })
     assert.match(shelf, /^# Does rain cut sales\?: what it used on Lab’s shelves\n\nNot in/)
-    assert.equal(readFileSync(`${pile}/SHELF.md`, 'utf8'), 'mine')
+    for (const path of ['SHELF.md', 'runs/0001.json']) {
+      assert.equal(readFileSync(join(pile, path), 'utf8'), 'mine')
+    }
 
     const to = `${home}/else`
     const both = await Promise.all([exportZip(id, { to }), exportZip(id, { to })])
