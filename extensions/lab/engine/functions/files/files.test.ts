@@ -132,6 +132,8 @@ test('files are written, kept and deleted where each may be', (t) =>
         ['Deleted src/a.py', 'deleted'],
       ],
     )
+    const nowhere = await call('save_file', { path: 'question.md', text: '' }, caller)
+    assert.match(nowhere.error?.line ?? '', /^“question.md” isn’t a file in Documents/)
     const question = `documents/Experiments/${id}/question.md`
     assert.equal((await call('remove_file', { path: question }, caller)).state, 'failed')
     assert.ok(existsSync(join(pileFor(id), 'question.md')))

@@ -2,6 +2,7 @@ import { badInput, count, type FunctionContext, type FunctionResult } from '#pac
 import { grant } from '../../asks/grant.ts'
 import { turnExperiment } from '../../asks/turn-of-call.ts'
 import { saveFile } from '../../files/file-views.ts'
+import { labFile } from '../../files/lab-file.ts'
 import { inScratch, isScratchPath } from '../../files/scratch.ts'
 import { keepFile } from '../../files/scratch-files.ts'
 import { inPlace } from '../../places/paths.ts'
@@ -32,6 +33,8 @@ export async function runSaveFile(input: SaveInput, ctx: FunctionContext): Promi
   if (text === undefined) {
     throw badInput('A file is written with its `text`; keeping one takes `into` and `name`.')
   }
+  // Nobody is asked about a path that no file can have.
+  labFile(path)
   const target = isScratchPath(path)
     ? { tool: inScratch(path).tool }
     : { documents: true as const, path }
@@ -46,6 +49,7 @@ async function keepAs(
   { path, text, into, name }: { path: string; text?: string; into: string; name: string },
   ctx: FunctionContext,
 ): Promise<FunctionResult> {
+  inScratch(path)
   const target = `${into}/${name}`
   const refusal = await grant(ctx, { documents: true, path: target }, target)
   if (refusal) return refusal
