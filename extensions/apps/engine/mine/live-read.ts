@@ -58,16 +58,21 @@ export async function readFolder({ id, path }: Pick<MineRow, 'id' | 'path'>): Pr
   try {
     const code = await codeNow(path)
     const [declared, version] = await Promise.all([declareAt(path, { id, log }), versionOf(path)])
-    const hash = declared.ok ? await readOf(path, declared.manifest) : undefined
+    const hash =
+      declared.ok && code ? await readOf(path, declared.manifest).catch(() => undefined) : undefined
     return { declared, code, hash, version }
   } catch (error) {
     return { declared: { ok: false, line: messageOf(error) } }
   }
 }
 
-/** Changes with each save; undefined for a folder that may be no extension’s at all. */
+/**
+ * Changes with each save. Undefined for a folder that may be no extension’s at all. One that can’t be
+ * gone through whole has none either, and runs all the same: an editor may just be replacing a file.
+ */
 export async function codeNow(path: string): Promise<string | undefined> {
-  return hasBegun({ path }) ? codeHash(path, ownTops(liveAt(path).manifest)) : undefined
+  if (!hasBegun({ path })) return undefined
+  return codeHash(path, ownTops(liveAt(path).manifest)).catch(() => undefined)
 }
 
 /** Keeps a read, with what its functions say otherwise than at the good read before. */

@@ -4,7 +4,7 @@ import { madeRoot } from './rows.ts'
 
 /** The folders in which extensions were made by talking, by name; none that can’t be read. */
 export function madeFolders(): { name: string; path: string }[] {
-  return namesIn(madeRoot())
+  return madeNames(madeRoot())
     .filter((name) => !name.startsWith('.'))
     .sort()
     .map((name) => ({ name, path: join(madeRoot(), name) }))
@@ -19,7 +19,7 @@ export function isFolder(path: string): boolean {
   }
 }
 
-function namesIn(folder: string) {
+function madeNames(folder: string) {
   try {
     // Were it missing, an archive called “mine” could be unpacked as it, and would run.
     mkdirSync(folder, { recursive: true })

@@ -127,6 +127,8 @@ test('what is saved while its data folders change is read too', async (t) => {
 test('an added place without an extension.ts is watched until one comes', async (t) => {
   const { e, home, mine, here } = await start(t)
   const add = (path: string) => here(() => mine.add(path))
+  await here(mine.start)
+  assert.ok(existsSync(join(home, 'mine')), 'no archive can be unpacked as it')
   for (const [path, line] of [
     ['/no/such', 'There is no place at /no/such.'],
     [' ', 'There is no place at that path.'],
@@ -260,6 +262,9 @@ test('a made one takes the id of its name, and its code and its pin follow', asy
 test('what lies in “mine” runs at the start; one that is broken holds up nobody', async (t) => {
   const home = testFolder(t, {})
   write(join(home, 'mine/hello'), notes('hello', { name: 'Hello' }))
+  // A name that isn’t UTF-8, as an old archive may leave it: nobody can read that file by it.
+  const oddName = Buffer.from(join(home, 'mine/hello/caf\xe9.txt'), 'latin1')
+  if (process.platform === 'linux') writeFileSync(oddName, '')
   write(join(home, 'mine/broken'), { 'extension.ts': 'nonsense(' })
   write(join(home, 'mine/.hidden'), notes('hidden'))
   write(home, { 'mine/file': '' })

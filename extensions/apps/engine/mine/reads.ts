@@ -40,7 +40,7 @@ export function reads(run: LocalExtensions) {
     const row = rowNow(path)
     const { code, manifest, reloading } = liveAt(path)
     if (!row || !code || !manifest || reloading || run.view(row.id).state !== 'on') return false
-    return (await codeNow(path).catch(() => undefined)) === code
+    return (await codeNow(path)) === code
   }
 
   async function readOnce(path: string) {

@@ -9,6 +9,7 @@ import { lineOf, liveAt } from './live-read.ts'
 import { pagesOf } from './pages-of.ts'
 import { isUnnamed, logoOf, pinOf } from './pin-of.ts'
 import { hasBegun } from './rows.ts'
+import { withEffect } from './with-effect.ts'
 
 /** One of the person’s own as the window is shown it; `run` is how it runs. */
 export function viewOf(row: MineRow, run: LocalView): MineView {
@@ -39,7 +40,7 @@ export function viewOf(row: MineRow, run: LocalView): MineView {
     broken: manifest ? undefined : live.line,
     pages: pagesOf(path, name || 'Its screen'),
     functions: functionsOf(manifest, live.changed),
-    reach: reachOf(manifest),
+    reach: declaredReach(manifest),
     settings: [],
     routes: manifest?.engine?.routes ?? [],
     screen: hasScreen(path),
@@ -63,12 +64,9 @@ function functionsOf(manifest: Manifest | undefined, changed: string[]): MineFun
   }))
 }
 
-function reachOf(manifest: Manifest | undefined): MineReach {
+function declaredReach(manifest: Manifest | undefined): MineReach {
   const { work, own, cache } = manifest?.storage ?? {}
-  const thatDo = (...effects: string[]) =>
-    (manifest?.functions ?? [])
-      .filter(({ effect }) => effects.some((one) => effect.includes(one)))
-      .map(({ name }) => name)
+  const functions = manifest?.functions ?? []
 
   return {
     internet: manifest?.engine?.network === true,
@@ -77,9 +75,9 @@ function reachOf(manifest: Manifest | undefined): MineReach {
       ...textsIn(own).map((folder) => `Its own place › ${steps(folder)}`),
       ...textsIn(cache).map((folder) => `The cache › ${folder}`),
     ],
-    writes: thatDo('makes', 'changes', 'deletes'),
-    posts: thatDo('sends'),
-    spends: thatDo('spends'),
+    writes: withEffect(functions, 'makes', 'changes', 'deletes'),
+    posts: withEffect(functions, 'sends'),
+    spends: withEffect(functions, 'spends'),
   }
 }
 

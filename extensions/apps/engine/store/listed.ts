@@ -23,8 +23,8 @@ export function matches(
   const does = apps()
     .e.registry.list({ app: id })
     .map(({ says }) => says)
-  const text = plain([id, name, line, ...works, ...does].join(' '))
-  return plain(words)
+  const text = searchable([id, name, line, ...works, ...does].join(' '))
+  return searchable(words)
     .split(/\s+/)
     .every((word) => text.includes(word))
 }
@@ -36,6 +36,6 @@ export function found(q: string): FoundAnswer {
 }
 
 /** “claude code” finds "claude-code". */
-function plain(text: string) {
+function searchable(text: string) {
   return text.toLowerCase().replaceAll('-', ' ')
 }

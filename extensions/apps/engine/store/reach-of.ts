@@ -1,5 +1,6 @@
 import type { FunctionDef } from '#packages/contracts'
 import { apps } from '../bound.ts'
+import { withEffect } from '../mine/with-effect.ts'
 import type { StoreReach } from '../types/store.ts'
 import { installedHere } from './extensions-here.ts'
 
@@ -35,16 +36,11 @@ function placesOf(id: string): string[] {
 }
 
 function byEffect(functions: (Pick<FunctionDef, 'name'> & { effect: string[] })[]) {
-  const thatDo = (...effects: string[]) =>
-    functions
-      .filter(({ effect }) => effects.some((one) => effect.includes(one)))
-      .map(({ name }) => name)
-
   return {
     functions: functions.length,
-    writes: thatDo('makes', 'changes'),
-    deletes: thatDo('deletes'),
-    sends: thatDo('sends'),
-    spends: thatDo('spends'),
+    writes: withEffect(functions, 'makes', 'changes'),
+    deletes: withEffect(functions, 'deletes'),
+    sends: withEffect(functions, 'sends'),
+    spends: withEffect(functions, 'spends'),
   }
 }
