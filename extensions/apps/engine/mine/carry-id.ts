@@ -27,7 +27,7 @@ export function carryId(folder: string, paths: string[], old: string, id: string
   const identity = new RegExp(`\\b(id\\s*:\\s*)(["'\`])${word}\\2`)
 
   const files = paths.flatMap((path) => {
-    const before = readFileSync(join(folder, path), BYTES)
+    const before = bytesOf(join(folder, path))
     const withOwner = before.replace(owner, (_, quote: string) => `${quote}${id}`)
     const after =
       path === 'extension.ts'
@@ -51,5 +51,14 @@ export function carryId(folder: string, paths: string[], old: string, id: string
   } catch (error) {
     for (const { path, before } of files.slice(0, done)) write(path, before)
     throw error
+  }
+}
+
+/** Empty for a file that is gone by now or can’t be read, and so can’t run either. */
+function bytesOf(file: string) {
+  try {
+    return readFileSync(file, BYTES)
+  } catch {
+    return ''
   }
 }

@@ -34,6 +34,11 @@ function write(folder: string, files: Record<string, string>) {
   }
 }
 
+/** A name that isn’t UTF-8, as an old archive may leave it: nobody can read that file by it. */
+function writeUnreadable(folder: string) {
+  if (process.platform === 'linux') writeFileSync(Buffer.from(`${folder}/caf\xe9.ts`, 'latin1'), '')
+}
+
 async function start(t: TestContext, home = testFolder(t, {})) {
   const { e } = await testApp(t, join(import.meta.dirname, '../..'), { home })
   const mine = inEngine(e, mineOf)
@@ -214,6 +219,7 @@ test('a made one takes the id of its name, and its code and its pin follow', asy
     },
   )
 
+  writeUnreadable(path)
   const outside = testFolder(t, { 'linked.ts': `'mytea.list_notes'` })
   symlinkSync(join(outside, 'linked.ts'), join(path, 'linked.ts'))
   const calls = '\n// "mytea.list_notes" `mytea.x` mytea.y "mytea. " "mytea2.x"'
@@ -262,9 +268,7 @@ test('a made one takes the id of its name, and its code and its pin follow', asy
 test('what lies in “mine” runs at the start; one that is broken holds up nobody', async (t) => {
   const home = testFolder(t, {})
   write(join(home, 'mine/hello'), notes('hello', { name: 'Hello' }))
-  // A name that isn’t UTF-8, as an old archive may leave it: nobody can read that file by it.
-  const oddName = Buffer.from(join(home, 'mine/hello/caf\xe9.txt'), 'latin1')
-  if (process.platform === 'linux') writeFileSync(oddName, '')
+  writeUnreadable(join(home, 'mine/hello'))
   write(join(home, 'mine/broken'), { 'extension.ts': 'nonsense(' })
   write(join(home, 'mine/.hidden'), notes('hidden'))
   write(home, { 'mine/file': '' })
