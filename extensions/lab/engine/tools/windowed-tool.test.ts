@@ -17,7 +17,6 @@ import {
 
 test('a tool with its own window starts on its place, which its card lists', async (t) => {
   const home = mkdtempSync(join(tmpdir(), 'lab-windowed-'))
-  t.after(() => rmSync(home, { recursive: true, force: true }))
   const bin = join(home, 'bin')
   const program = join(bin, 'obsidian')
   mkdirSync(bin)
@@ -38,6 +37,7 @@ test('a tool with its own window starts on its place, which its card lists', asy
         start: (file, args) => void starts.push({ file, args }),
       }),
   })
+  t.after(() => rmSync(home, { recursive: true, force: true }))
   await inEngine(e, async () => {
     assert.throws(() => windowedTool('python'), { status: 404 })
     await assert.rejects(startTool('bruno'), {

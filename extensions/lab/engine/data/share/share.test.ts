@@ -30,11 +30,11 @@ process.env.TESSARY_GIT ??= find('git') ?? ''
 
 async function inLab(t: TestContext, work: (home: string) => Promise<void>) {
   const home = realpathSync(mkdtempSync(join(tmpdir(), 'lab-share-')))
-  t.after(() => rmSync(home, { recursive: true, force: true }))
   const { e } = await testApp(t, 'extensions/lab', {
     home,
     prepare: () => useLab({ install: false, downloads: join(home, 'Downloads') }),
   })
+  t.after(() => rmSync(home, { recursive: true, force: true }))
   await inEngine(e, () => work(home))
 }
 
