@@ -21,24 +21,26 @@ export function failUnfinished(): void {
 /** Takes up the machines as this computer has them, and starts those again that the person left running. */
 export async function resumeMachines(): Promise<void> {
   const { machines, drivers, closed } = compute()
+  const running: string[] = []
   for (const { id } of machines.all()) {
     if (closed.aborted) return
-    await inMachineTurn(id, () => resumeMachine(id))
+    if (await inMachineTurn(id, () => resumeMachine(id))) running.push(id)
   }
   if (closed.aborted) return
   keepAwake()
   changed('machine')
-  bringInLeftOver()
+  bringInLeftOver(running)
   for (const driver of drivers) settle(driver)
 }
 
-async function resumeMachine(id: string) {
-  const { machines, e } = compute()
+/** Tells whether it runs. */
+async function resumeMachine(id: string): Promise<boolean> {
+  const { machines, e, closed } = compute()
   const row = machines.get(id)
   const driver = row && driverHere(row.provider)
-  if (!driver || !row.providerId || !['running', 'stopped'].includes(row.state)) return
+  if (!driver || !row.providerId || !['running', 'stopped'].includes(row.state)) return false
   const state = await driver.state(row.providerId).catch(() => undefined)
-  if (!state) return
+  if (!state || closed.aborted) return false
   if (state === 'gone') {
     changeMachine(id, { state, wanted: 'stopped' })
     e.log(`compute: ${row.name} is gone from ${driver.name}`)
@@ -47,6 +49,7 @@ async function resumeMachine(id: string) {
   } else {
     await startAgain(row, driver)
   }
+  return machines.get(id)?.state === 'running'
 }
 
 async function startAgain(
@@ -74,15 +77,16 @@ async function startAgain(
 }
 
 /** Machines that run and aren’t among the person’s devices: the last engine ended before they were added. */
-function bringInLeftOver() {
+function bringInLeftOver(running: string[]) {
   const { machines, making } = compute()
-  const rows = machines
-    .all()
-    .filter(({ id, state, device }) => state === 'running' && !device && !making.has(id))
-  for (const { id } of rows) making.set(id, { at: 'make' })
+  const ids = running.filter((id) => {
+    const row = machines.get(id)
+    return row && !row.device && !making.has(id)
+  })
+  for (const id of ids) making.set(id, { at: 'make' })
   inBackground('adding machines again', async () => {
     // The pairing that was open before the restart is still being read.
-    if (rows.length > 0) await pause()
-    await Promise.all(rows.map(({ id }) => bringIn(id)))
+    if (ids.length > 0) await pause()
+    await Promise.all(ids.map(bringIn))
   })
 }

@@ -15,10 +15,8 @@ import { failMaking, moveMaking } from './making.ts'
  * picture. One at a time, as this computer has one join open at a time.
  */
 export function bringIn(id: string): Promise<void> {
-  const { joining, closed, making } = compute()
-  if ([...making.values()].some(({ at, failed }) => ['start', 'join'].includes(at) && !failed)) {
-    moveMaking(id, 'make', 'Waiting until the machine before it is added')
-  }
+  const { joining, closed } = compute()
+  moveMaking(id, 'make', 'Waiting until the machine before it is added')
   return joining(async () => {
     try {
       await joinDevices(id)

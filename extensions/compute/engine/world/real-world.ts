@@ -18,7 +18,7 @@ export function realWorld(e: Engine, machines: Machines, closed: AbortSignal): C
   return {
     async here() {
       try {
-        const { device = null, handle = null } = await askOwn('GET', '/tessary')
+        const { device = null, handle = null } = await askOwn('GET', '/tessary?look=1')
         return { here: device, person: handle }
       } catch (error) {
         e.log('compute: this computer’s own device couldn’t be read', problemOf(error))
