@@ -1,9 +1,9 @@
-import type { Shell } from '../shell.ts'
-
-/**
- * Keeps how far a newer version is, answers "tessary:update-…", and puts a ready one in place when
- * the app quits.
- */
-export function answerUpdates(_shell: Shell): void {
-  // Not built yet. The shell starts without it.
-}
+export { answerUpdates } from './answer-updates.ts'
+export { checkedFeed, feedChecksOut } from './checked-feed.ts'
+export { getFile } from './get-file.ts'
+export { getUpdate } from './get-update.ts'
+export { installUpdate } from './install-update.ts'
+export { readFeedFiles } from './read-feed-files.ts'
+export { swapPlanOf } from './swap-plan.ts'
+export { theUpdater } from './the-updater.ts'
+export type * from './types.ts'

@@ -1,0 +1,84 @@
+import { isOurs, type Shell } from '../shell.ts'
+import { feedKey } from './feed-key.ts'
+import { feedAddress, folderOf, getNewest } from './get-newest.ts'
+import { installUpdate } from './install-update.ts'
+import { realShell } from './real-shell.ts'
+import { theUpdater } from './the-updater.ts'
+import type { StagedUpdate } from './types.ts'
+import { updateStates } from './update-state.ts'
+import { updateWay } from './update-way.ts'
+
+/** Such an installation can be tried again. */
+const NOT_LET_IN = ['password', 'refused']
+
+/**
+ * Answers "tessary:update-…", and puts a ready bundle in place when the app quits. Without the key
+ * of a feed nothing can be proven, so nothing is got.
+ */
+export function answerUpdates(
+  shell: Shell,
+  { publicKey = feedKey, computer = realShell } = {},
+): void {
+  const { platform } = shell
+  const way = publicKey ? updateWay(platform, computer) : undefined
+  const states = updateStates(shell, way)
+  const { current, show, failed } = states
+  const updater = theUpdater(platform, folderOf(feedAddress(platform)), states)
+  let staged: StagedUpdate | undefined
+  let installing = false
+
+  platform.handle('tessary:update-state', current)
+  platform.handle('tessary:update-get', async (from) => {
+    const isFree = ['idle', 'failed'].includes(current().at)
+    if (!isOurs(shell, from) || !way || !isFree) return current()
+    try {
+      staged = await getNewest({ platform, way, publicKey, computer, updater, states })
+    } catch (error) {
+      failed(error)
+    }
+    return current()
+  })
+  platform.handle('tessary:update-restart', async (from) => {
+    if (!isOurs(shell, from) || current().at !== 'ready' || installing) return
+    installing = true
+    try {
+      installing = await restart()
+    } catch (error) {
+      installing = false
+      throw error
+    }
+  })
+  platform.on('before-quit', () => {
+    if (staged?.way !== 'swap' || installing || current().at !== 'ready') return
+    installing = true
+    void install(staged, false)
+  })
+
+  /** Whether the app quits for it. */
+  async function restart(): Promise<boolean> {
+    if (way === 'updater') {
+      const updates = await updater()
+      shell.quitting = true
+      updates.quitAndInstall(false, true)
+      return true
+    }
+    if (!staged) return false
+    show({ why: undefined })
+    const installed = await install(staged, true)
+    if (!installed.ok) {
+      const { why, err } = installed
+      console.error(`update: dpkg -i didn’t install ${staged.version}${err && `: ${err}`}`)
+      show(NOT_LET_IN.includes(why) ? { why } : { at: 'failed', why })
+      return false
+    }
+    shell.quitting = true
+    // The new bundle is opened by what puts it in place.
+    if (staged.way === 'deb') platform.relaunch()
+    platform.quit()
+    return true
+  }
+
+  function install(update: StagedUpdate, relaunch: boolean) {
+    return installUpdate(update, { pid: process.pid, relaunch, shell: computer })
+  }
+}
