@@ -31,8 +31,8 @@ export function queryNumber(c: Context, name: string): number | undefined {
 }
 
 /** A card that went well, as routes answer it. */
-export function answerOf({ summary, data }: Card) {
-  return { ok: true, line: summary, data }
+export function answerOf({ summary, data, open }: Card) {
+  return { ok: true, line: summary, data, open }
 }
 
 /** The same of work that goes on: its task, and where it opens. */

@@ -28,7 +28,7 @@ export function experimentView(id: string): ExperimentView {
     ...experimentCard(row),
     question: row.question,
     log: recordsOf(pile).map(shownRun),
-    cards: cards.find('experiment = ?', [id], 'n', MOST_CARDS),
+    cards: cards.find('experiment = ?', [id], "json_extract(json, '$.n')", MOST_CARDS),
     env: packages.length > 0 ? envKey(packages) : 'base',
     who: pill ? { by: pill.by, words: pill.words } : null,
     working: turnOf(id) !== undefined,

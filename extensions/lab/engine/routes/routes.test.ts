@@ -1,0 +1,197 @@
+import assert from 'node:assert/strict'
+import { once } from 'node:events'
+import { existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import { type TestContext, test } from 'node:test'
+import WebSocket from 'ws'
+import type { Caller } from '#packages/contracts'
+import { inEngine, openSockets } from '#packages/engine'
+import { MODEL } from '#packages/engine/test-app.ts'
+import { memoryKeychain } from '#packages/models'
+import { scratchHome } from '../../../../tests/scratch-home.ts'
+import { testBase } from '../bench/test-base.ts'
+import { readQuestion } from '../places/question.ts'
+import { makeExperiment } from '../places/workspace.ts'
+import { runFile } from '../runs/bench-runs.ts'
+import { lab, useLab } from '../state/lab.ts'
+import { startLab } from '../turns/test-turns.ts'
+
+const PHONE: Caller = { origin: 'device', device: { id: 'p1', name: 'Ada’s phone' } }
+const PNG = Buffer.from('a picture').toString('base64')
+
+interface Answer {
+  ok: boolean
+  line: string
+  data: { file: string; n: number; rows: number }
+  path: string
+}
+
+/** A Lab with one experiment, whose routes are below `at`. */
+async function oneExperiment(t: TestContext) {
+  const home = scratchHome()
+  testBase(home)
+  const app = await startLab(t, home, { keychain: memoryKeychain() })
+  const within = <Result>(work: () => Result) => inEngine(app.e, work)
+  const { id, pile } = await within(() =>
+    makeExperiment(lab().root, { question: 'Does rain cut sales?' }),
+  )
+  return { ...app, id, pile, within, at: `/lab/experiments/${id}` }
+}
+
+test('rows that were picked become a dataset, in the next free file', async (t) => {
+  const { ask, at, pile } = await oneExperiment(t)
+  const pick = async (rows: unknown, card?: unknown) =>
+    (await ask<Answer>(`POST ${at}/rows`, { rows, card })).body
+  const row = JSON.parse('{ "shop": "Ann’s", "__proto__": { "a": 1 }, "open": true }')
+  const many = Array.from({ length: 6000 }, (_, n) => ({ n }))
+
+  assert.equal((await pick([null, 3, [row]])).line, 'Pick some rows first.')
+  assert.deepEqual(await pick([row, null], 3), {
+    ok: true,
+    line: 'Use these 1 row',
+    data: { file: 'in/rows-1.json', n: 1, rows: 1 },
+  })
+  writeFileSync(join(pile, 'in/rows-2.json'), '[]')
+  assert.deepEqual((await pick(many, 'none')).data, { file: 'in/rows-3.json', n: 2, rows: 5000 })
+
+  const { body } = await ask<{ items: unknown }>(`GET ${at}/thread`)
+  assert.match(JSON.stringify(body.items), /1 row you picked.*5000 rows you picked/)
+  const first = await ask<{ rows: object[] }>(`GET ${at}/cards/1/rows`)
+  const [shown] = first.body.rows
+  assert.deepEqual(Object.entries(shown ?? {}), [
+    ['shop', 'Ann’s'],
+    ['__proto__', '{"a":1}'],
+    ['open', true],
+  ])
+})
+
+test('a chart is kept under a plain name, and over no file that a link leads to', async (t) => {
+  const { ask, at, pile } = await oneExperiment(t)
+  const keep = async (data: string, name?: string) => {
+    const { status, body } = await ask<Answer>(`POST ${at}/pictures`, { data, name })
+    return [status, body.path ?? body.line]
+  }
+  assert.deepEqual(await keep(''), [400, 'There is no picture to save.'])
+  assert.deepEqual(await keep(`data:image/png;base64,${PNG}`), [200, 'pictures/Chart.png'])
+  assert.deepEqual(await keep(PNG, 'a/b:c.PNG'), [200, 'pictures/a-b-c.PNG.png'])
+
+  // A run may have left links to what is the person’s.
+  const own = join(pile, '../../own')
+  mkdirSync(own)
+  writeFileSync(join(own, 'a.png'), 'mine')
+  symlinkSync(join(own, 'a.png'), join(pile, 'pictures/linked.png'))
+  assert.deepEqual(await keep(PNG, 'linked.png'), [200, 'pictures/linked.png'])
+  assert.equal(readFileSync(join(own, 'a.png'), 'utf8'), 'mine')
+  symlinkSync(own, join(pile, 'in'))
+  const { status, body } = await ask<Answer>(`POST ${at}/rows`, { rows: [{ a: 1 }] })
+  assert.deepEqual([status, body.line], [400, '“in” of this experiment leads out of its folder.'])
+  assert.equal(existsSync(join(own, 'rows-1.json')), false)
+})
+
+test('a pasted key answers the ask that waits for it, and is told to nobody', async (t) => {
+  const { ask, at, id, e } = await oneExperiment(t)
+  const key = { name: 'TEA_KEY', label: 'the tea shop’s key' }
+  const facts = [{ label: 'For', value: 'tea.test' }]
+  const keyAsk = { app: 'lab', title: 'A key', facts, answers: [] }
+  const to = `${at}/keys/TEA_KEY`
+  const other = e.asks.add({ ...keyAsk, paste: { ...key, to: '/lab/experiments/x/keys/TEA_KEY' } })
+  const own = e.asks.add({ ...keyAsk, paste: { ...key, to } })
+  const paste = (value: string) => ask<Answer & { key: object }>(`POST ${to}`, { value })
+  assert.equal((await paste('two words')).status, 400)
+  assert.equal(e.asks.get(own.id)?.state, 'waiting')
+  const { body } = await paste('s3cret')
+  assert.deepEqual(body.key, { name: 'TEA_KEY', about: key.label, site: 'tea.test' })
+  assert.deepEqual(
+    [own, other].map((one) => e.asks.get(one.id)?.state),
+    ['answered', 'waiting'],
+  )
+  const { body: view } = await ask(`GET ${at}`)
+  assert.doesNotMatch(JSON.stringify([body, view, e.asks.get(own.id)]), /s3cret/)
+  assert.equal(await e.keychain.get(`lab.${id}.TEA_KEY`), 's3cret')
+})
+
+test('a phone’s words only ask, and stop no work that they may not steer', async (t) => {
+  const { ask, at, model, e } = await oneExperiment(t)
+  model.script({ hangs: true })
+  const by = { model: MODEL }
+  const own = await ask<{ task: string }>(`POST ${at}/turns`, { text: 'Look', by })
+  await model.asked(1)
+  const { status, body } = await ask<Answer>(`POST ${at}/turns`, { text: 'And hail?' }, PHONE)
+  assert.deepEqual(
+    [status, body.line],
+    [400, 'Say this on your computer: it works there with leave to run things.'],
+  )
+  for (const times of ['once', 'again']) {
+    assert.equal((await ask(`POST ${at}/stop`, undefined, PHONE)).status, 200, times)
+  }
+  assert.equal(e.tasks.get(own.body.task)?.state, 'stopped')
+})
+
+test('runs are told from the first on, and then as they go', async (t) => {
+  const { door, at, id, pile, within } = await oneExperiment(t)
+  writeFileSync(join(pile, 'a.py'), "print('hi')")
+  await within(() => runFile(id, 'a.py'))
+  const headers = { authorization: 'Bearer a token' }
+  const { body } = await door.request(`${at}/runs`, { headers })
+  await within(() => runFile(id, 'a.py'))
+  let text = ''
+  for await (const piece of body ?? []) {
+    text += Buffer.from(piece).toString()
+    if (/"state":"done".*"n":2/.test(text)) break
+  }
+  const names = text.match(/(?<=^event: )\w+/gm) ?? []
+  assert.deepEqual([...new Set(names)], ['runs', 'state', 'line'])
+  assert.match(text, /^event: runs\ndata: \[\{"n":1/)
+  assert.match(text, /\{"run":2,"line":"hi","err":false\}/)
+})
+
+test('a window’s keys reach the program, and its bytes the window', async (t) => {
+  const { door, within } = await oneExperiment(t)
+  const terminal = { cmd: '/bin/bash', args: ['--norc'], env: { PS1: '$ ' } }
+  within(() => useLab({ install: false, play: { terminal } }))
+  const http = createServer().listen(0, '127.0.0.1')
+  openSockets(door, http)
+  await once(http, 'listening')
+  const { port } = http.address() as AddressInfo
+  const address = `ws://127.0.0.1:${port}/lab/play/terminal/socket?token=a%20token`
+  const socket = new WebSocket(address)
+  t.after(() => {
+    socket.terminate()
+    http.close()
+  })
+  await once(socket, 'open')
+  let screen = ''
+  socket.on('message', (data) => {
+    screen += data
+  })
+  const open = await door.request('/functions/lab.send_line', {
+    method: 'POST',
+    headers: { authorization: 'Bearer a token' },
+    body: JSON.stringify({ input: { tool: 'terminal', line: 'stty size' } }),
+  })
+  assert.equal(open.status, 200)
+  socket.send('no JSON')
+  socket.send(JSON.stringify({ resize: { rows: 0, cols: 90 } }))
+  socket.send(JSON.stringify({ resize: { rows: 33, cols: 99 } }))
+  // A letter may come in two parts.
+  const keys = Buffer.from('echo "tea for é: $(stty size)"\r')
+  const half = keys.indexOf('é') + 1
+  socket.send(keys.subarray(0, half))
+  socket.send(keys.subarray(half))
+  const late = AbortSignal.timeout(10_000)
+  while (!screen.includes('tea for é: 33 99')) await once(socket, 'message', { signal: late })
+})
+
+test('a reset leaves no experiment, and what lies on the shelves', async (t) => {
+  const { ask, at, pile, within } = await oneExperiment(t)
+  const root = within(() => lab().root)
+  mkdirSync(join(root, 'data/tea'), { recursive: true })
+  assert.equal((await ask('POST /dev/reset')).status, 200)
+  const { body } = await ask<{ experiments: object[] }>('GET /lab/home')
+  assert.deepEqual([body.experiments, existsSync(pile)], [[], false])
+  assert.equal((await ask(`GET ${at}`)).status, 404)
+  assert.equal(existsSync(join(root, 'data/tea')), true)
+  assert.equal(readQuestion(pile), undefined)
+})
