@@ -19,6 +19,7 @@ test('a flow is handed what the apps reach the world through', async () => {
       useLab: (given) => {
         options = given
       },
+      realBench: {},
       pileFor: (experiment) => `/lab/${experiment}`,
       recordPath: (pile, n) => `${pile}/runs/${n}.json`,
       outPath: (pile, n) => `${pile}/runs/${n}.out`,
@@ -40,6 +41,7 @@ test('a flow is handed what the apps reach the world through', async () => {
 
   const files = ['/lab/x/runs/7.json', '/lab/x/runs/7.out']
   const { bench, made } = seams
+  assert.ok(bench)
   assert.deepEqual(bench.made('x', { n: 7 }), files)
   assert.deepEqual(bench.made('x', { record: { n: 7, changed: ['a.csv'] } }), [
     ...files,

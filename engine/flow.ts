@@ -23,11 +23,13 @@ export async function flowOn(
       },
       real: parts.whatsapp,
     },
-    bench: {
-      use: lab.useBenchRuns,
-      real: lab.realBench,
-      made: (experiment, outcome) => benchFiles(lab, experiment, outcome),
-    },
+    ...(lab.realBench !== undefined && {
+      bench: {
+        use: lab.useBenchRuns,
+        real: lab.realBench,
+        made: (experiment, outcome) => benchFiles(lab, experiment, outcome),
+      },
+    }),
     helpers: drivers.map((driver) => ({
       helper: driver.ID,
       use: (tap) => driver.useTap(tap ?? undefined),

@@ -1,5 +1,5 @@
 import { type LoadWhatsapp, loadWhatsapp } from '#connectors/src'
-import type { Flow, FlowSeams } from '#packages/recording'
+import { type Flow, type FlowSeams, flowFromEnv } from '#packages/recording'
 
 /*
  * What the start calls and that isn’t built yet, with its final types. Each goes as soon as the
@@ -24,9 +24,7 @@ export interface FlowParts {
 }
 
 export const flowParts: NotHereYet<FlowParts> = {
-  async flowFromEnv() {
-    throw new Error('TESSARY_FLOW is set, but flows aren’t here yet')
-  },
+  flowFromEnv,
   lab: {
     options: () => ({}),
     useLab: () => {},

@@ -18,5 +18,6 @@ export function openRecording(
     ]
     throw new Error(`This recording doesn’t match its seal: ${places.join(', ')}`)
   }
-  return { head: readFlow(dir), calls: readCalls(dir).sort((a, b) => a.n - b.n) }
+  const head = readFlow(dir)
+  return { head, calls: [...readCalls(dir), ...(head.lost ?? [])].sort((a, b) => a.n - b.n) }
 }

@@ -154,7 +154,9 @@ export class Player {
     const [first] = misses
     if (first && !quiet) throw first
     const { answers } = this.#kit
-    return { misses, unplayed: answers.unplayed(), again: answers.again() }
+    const lost = new Set(this.head.lost?.map(({ n }) => n))
+    const unplayed = answers.unplayed().filter(({ n }) => !lost.has(n))
+    return { misses, unplayed, again: answers.again() }
   }
 
   #putBack() {

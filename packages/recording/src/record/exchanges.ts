@@ -30,6 +30,15 @@ type Beginning<Seam extends CallSeam> = Pick<CallOn<Seam>, 'who' | 'request'> & 
 interface Open {
   line: string
   cutOff?(): void
+  /** As a replay hears of it when the recording ends first. */
+  lost(): RecordedCall
+}
+
+/** No answer came of it, and a replay gives none: it is stopped there too. */
+const STOPPED = {
+  fetch: { error: { name: 'AbortError', message: 'This operation was aborted' } },
+  exec: { code: 1 },
+  spawn: { code: 1, chunks: [], stopped: 0 },
 }
 
 /** What every seam of a recording works with. */
@@ -63,7 +72,11 @@ export function exchanges(ms: () => number) {
       const key = keyOf(request)
       const turn = (turns.get(key) ?? 0) + 1
       turns.set(key, turn)
-      if (line !== undefined) open.set(n, { line })
+      if (line !== undefined && seam in STOPPED) {
+        const answer = STOPPED[seam as keyof typeof STOPPED]
+        const call = { n, seam, who, account: null, request, key, turn, at }
+        open.set(n, { line, lost: () => ({ ...call, took: ms() - at, answer }) as RecordedCall })
+      }
 
       const keep = (ending: () => Ending<Seam> | undefined) => {
         const took = ms() - at
@@ -87,10 +100,11 @@ export function exchanges(ms: () => number) {
     /** What goes on, a line each. */
     unfinished: () => [...open.values()].map(({ line }) => line),
 
-    /** What goes on is cut off; whatever ends later is lost. */
-    end() {
+    /** What goes on is cut off. Answers what is lost, since it would end later. */
+    end(): RecordedCall[] {
       for (const { cutOff } of [...open.values()]) cutOff?.()
       isOver = true
+      return [...open.values()].map(({ lost }) => lost())
     },
   }
 }

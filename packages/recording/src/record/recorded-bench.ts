@@ -8,7 +8,7 @@ import { keepMade } from './made-files.ts'
 /** The Lab’s runs, kept with the lines that they printed and the files that they made. */
 export function recordedBench(
   bench: FlowBench,
-  made: FlowSeams['bench']['made'],
+  made: NonNullable<FlowSeams['bench']>['made'],
   recording: Recording,
 ): FlowBench {
   const { options, exchanges } = recording

@@ -133,7 +133,7 @@ export function startRecording(
       undo.dispose()
       try {
         helpers?.keep(started.wall, recording)
-        recording.exchanges.end()
+        const lost = recording.exchanges.end()
         const calls = inOrder(recording.exchanges.calls)
         writeCalls(dir, calls)
         writeFlow(dir, {
@@ -148,6 +148,9 @@ export function startRecording(
           mask: mask?.version ?? null,
           cost: costsOf(calls),
           calls: calls.length,
+          ...(lost.length > 0 && {
+            lost: lost.map((call, at) => ({ ...call, n: calls.length + at })),
+          }),
           hot: hotNow(recorder.flowFile, recorder.root),
         })
         seal(dir)

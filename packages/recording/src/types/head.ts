@@ -1,3 +1,5 @@
+import type { RecordedCall } from './call.ts'
+
 /** `flow.json`: what a recording tells of itself. */
 export interface FlowHead {
   /** The folder’s name when it was recorded. */
@@ -20,6 +22,8 @@ export interface FlowHead {
   cost: Record<string, number>
   /** The number of calls. */
   calls: number
+  /** Those that still went on when it ended, which `calls.jsonl` lacks: a replay asks them too. */
+  lost?: RecordedCall[]
   hot: HotFiles | null
   /** Written last. */
   seal?: FlowSeal

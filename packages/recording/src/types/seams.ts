@@ -6,7 +6,8 @@ import type { FetchLike } from '#packages/store'
 /** What a flow may put its own stand-ins for; null puts the real one back. */
 export interface FlowSeams {
   whatsapp: { use(load: LoadWhatsapp | null): void; real: LoadWhatsapp }
-  bench: {
+  /** Absent where there is no Lab. */
+  bench?: {
     use(bench: unknown): void
     real: unknown
     /** The files that one bench run made. */

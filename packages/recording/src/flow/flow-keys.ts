@@ -1,0 +1,72 @@
+import { existsSync, readFileSync, rmSync } from 'node:fs'
+import { isRecord, parseJson } from '#packages/contracts'
+import { type MemoryKeychain, memoryKeychain } from '#packages/models'
+import { SECRET_FIELD } from '../normal/field-names.ts'
+
+export interface FlowKeys {
+  /** What the engine keeps its secrets in: they end with the process. */
+  keychain: MemoryKeychain
+  /** All that was a secret since the start, those that the person typed included. */
+  secrets: readonly string[]
+  /** The name by which whoever started the flow knows a key. */
+  nameOf(value: string): string | null
+  /** For each account in the keychain the name of its key. */
+  names(): Record<string, string | null>
+}
+
+/** The text of the keys file, which is gone from then on. */
+export function takeKeysFile(file: string | undefined): string | undefined {
+  if (!file) return undefined
+  try {
+    return existsSync(file) ? readFileSync(file, 'utf8') : undefined
+  } finally {
+    rmSync(file, { force: true })
+  }
+}
+
+export function flowKeys(file = '{}'): FlowKeys {
+  const content = parseJson(file)
+  // The parser’s own words would tell a part of the file.
+  if (!isRecord(content)) throw new SyntaxError('The file of TESSARY_FLOW_KEYS isn’t a JSON object')
+  const keys = textsOf(content.keys)
+  const seed = textsOf(content.keychain)
+  const secrets = new Set([...Object.values(keys), ...Object.values(seed)].flatMap(secretsIn))
+  let list = [...secrets]
+  const memory = memoryKeychain(seed)
+
+  const nameOf = (value: string) =>
+    Object.entries(keys).find(([, key]) => key === value)?.[0] ?? null
+  return {
+    keychain: {
+      ...memory,
+      async set(account, secret) {
+        for (const one of secretsIn(secret)) secrets.add(one)
+        list = [...secrets]
+        await memory.set(account, secret)
+      },
+    },
+    get secrets() {
+      return list
+    },
+    nameOf,
+    names: () =>
+      Object.fromEntries(
+        Object.entries(memory.all()).map(([account, value]) => [account, nameOf(value)]),
+      ),
+  }
+}
+
+function textsOf(member: unknown): Record<string, string> {
+  const entries = Object.entries(isRecord(member) ? member : {})
+  return Object.fromEntries(entries.map(([name, value]) => [name, String(value)]))
+}
+
+/** An account with several secrets keeps them as one JSON text. */
+function secretsIn(value: string): string[] {
+  const fields = value.startsWith('{') ? parseJson(value) : undefined
+  if (!isRecord(fields)) return [value]
+  const inside = Object.entries(fields).flatMap(([name, field]) =>
+    typeof field === 'string' && SECRET_FIELD.test(name) ? [field] : [],
+  )
+  return [value, ...inside]
+}
