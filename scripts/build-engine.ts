@@ -31,7 +31,11 @@ export async function buildEngine(): Promise<string> {
     const { partsModule } = await import('#packages/engine/src/apps/parts-module.ts')
     const { dependencies } = JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8'))
     return buildFiles({
-      entryPoints: { [basename(MAIN, '.js')]: 'engine/main.ts' },
+      entryPoints: {
+        [basename(MAIN, '.js')]: 'engine/main.ts',
+        // Under a recording it runs in a coding helper’s place, at each look for its version too.
+        'recording-helper': 'packages/recording/src/helper-run/main.ts',
+      },
       outdir: folder,
       platform: 'node',
       external: Object.keys(dependencies).filter((name) => !LOADED_AT_START.includes(name)),

@@ -7,7 +7,7 @@ import type { WrapperConfig } from '../types/index.ts'
 export function helperProgram(): string {
   const { TESSARY_RECORDING_HELPER_BIN: fromEnv, TESSARY_PACKAGED } = process.env
   if (fromEnv) return fromEnv
-  const packaged = join(dirname(process.argv[1] ?? ''), 'recording-helper.cjs')
+  const packaged = join(dirname(process.argv[1] ?? ''), 'recording-helper.js')
   if (TESSARY_PACKAGED === '1' && existsSync(packaged)) return packaged
   return join(appRoot(), 'packages/recording/src/helper-run/main.ts')
 }
