@@ -15,6 +15,7 @@ import {
   shell,
   utilityProcess,
 } from 'electron'
+import { present } from '#packages/contracts'
 import { makeWindow, sessionOf } from './electron-window.ts'
 import type { Platform } from './types.ts'
 
@@ -81,7 +82,12 @@ export const electronPlatform: Platform = {
   quit: () => app.quit(),
 
   fork(file, { name, env }) {
-    const child = utilityProcess.fork(file, [], { serviceName: name, env, stdio: 'inherit' })
+    const child = utilityProcess.fork(file, [], {
+      serviceName: name,
+      // One value that isn’t a text would cost the process its whole environment.
+      env: present(env),
+      stdio: 'inherit',
+    })
     return {
       get pid() {
         return child.pid

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { drawIcon } from './app-icon.ts'
 import { layOutArchive, layOutResources } from './lay-out.ts'
 import { readFeedKey, signFeeds } from './sign-feeds.ts'
 
@@ -37,11 +38,12 @@ export async function packApp({ output, targets, electronDist, env = process.env
   const [system, usual] = SYSTEMS[process.platform] ?? ['linux', ['dir']]
   const isSigned = system === 'mac' && Boolean(env.CSC_LINK || env.CSC_NAME)
   const feedKey = readFeedKey(env.TESSARY_FEED_KEY)
-  const archive = mkdtempSync(join(tmpdir(), 'tessary-archive-'))
+  const scratch = mkdtempSync(join(tmpdir(), 'tessary-archive-'))
+  const [archive, icon] = [join(scratch, 'archive'), join(scratch, 'icon.png')]
   const require = createRequire(import.meta.url)
   const { build }: Builder = require('electron-builder')
   try {
-    await layOutArchive(archive, feedKey?.publicHex)
+    await Promise.all([layOutArchive(archive, feedKey?.publicHex), drawIcon(icon)])
     const files = await build({
       [system]: targets ?? usual,
       [process.arch]: true,
@@ -49,6 +51,7 @@ export async function packApp({ output, targets, electronDist, env = process.env
       publish: 'never',
       config: {
         ...CONFIG,
+        icon,
         directories: { output },
         electronVersion: require('electron/package.json').version,
         ...(electronDist && { electronDist }),
@@ -65,7 +68,7 @@ export async function packApp({ output, targets, electronDist, env = process.env
     if (feedKey) signFeeds(output, feedKey, isSigned)
     return files
   } finally {
-    rmSync(archive, { recursive: true, force: true })
+    rmSync(scratch, { recursive: true, force: true })
   }
 }
 
