@@ -1,52 +1,7 @@
 import assert from 'node:assert/strict'
-import { type TestContext, test } from 'node:test'
+import { test } from 'node:test'
 import type { ThreadView } from '../core/tessary/engine/types/threads.ts'
-import { openaiServer } from './fakes/openai-server.ts'
-import { fakePhone } from './fakes/phone.ts'
-import { fakeRelay } from './fakes/relay.ts'
-import { settle, startEngine } from './running-engine.ts'
-import { scratchHome } from './scratch-home.ts'
-
-/** A home with a model server and a handle, whose person has paired a phone. */
-async function start(t: TestContext) {
-  const [server, relay] = [await openaiServer(), await fakeRelay()]
-  t.after(server.close)
-  t.after(() => relay.close())
-  const home = scratchHome()
-  await settle(home, async (e) => {
-    e.store.settings.set('tessary', { origin: relay.origin })
-    await e.models.providers.connect('address', { address: server.address, name: 'My Box' })
-  })
-  const { ask } = await startEngine(t, home, {
-    TESSARY_SECRETS_KEY: 'the tests’ key, which is long enough',
-  })
-  await ask('POST', '/models/add', { provider: 'my box', model: 'org/tiny' })
-  await ask('PUT', '/models/who/chat/agent', { by: { model: 'tiny' } })
-  const joined = await ask('POST', '/tessary/join', { handle: 'ada' })
-  assert.equal(joined.status, 200, JSON.stringify(joined.body))
-
-  const phone = fakePhone(relay, { name: 'Ada’s phone' })
-  t.after(phone.close)
-  const { body } = await ask<{ pairing: { digits: string } }>('POST', '/tessary/pair/start')
-  await phone.offer(body.pairing.digits.replace(' ', ''))
-  await until(
-    () => ask<{ pairing?: { state: string } }>('GET', '/tessary'),
-    ({ pairing }) => pairing?.state === 'offered',
-  )
-  assert.equal((await ask('POST', '/tessary/pair/accept', {})).status, 200)
-  await phone.joined()
-  return { server, phone, ask }
-}
-
-/** What is asked for, once it looks so. */
-async function until<Shown>(ask: () => Promise<{ body: Shown }>, looks: (shown: Shown) => unknown) {
-  for (let tries = 0; ; tries++) {
-    const { body } = await ask()
-    if (looks(body)) return body
-    assert.ok(tries < 400, `it stays ${JSON.stringify(body)}`)
-    await new Promise((later) => setTimeout(later, 25))
-  }
-}
+import { homeWithPhone, until } from './home-with-phone.ts'
 
 const linesOf = ({ turns }: ThreadView) =>
   turns.map((turn) => {
@@ -56,7 +11,7 @@ const linesOf = ({ turns }: ThreadView) =>
   })
 
 test('a phone starts a chat, follows it, goes on in it and stops it', async (t) => {
-  const { server, phone, ask } = await start(t)
+  const { server, phone, ask } = await homeWithPhone(t)
   const view = () => phone.ask(`GET /tessary/threads/${id}`) as Promise<{ body: ThreadView }>
   const rests = ({ thread }: ThreadView) => thread.state === 'done'
 
