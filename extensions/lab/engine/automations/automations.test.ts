@@ -68,7 +68,8 @@ test('what an act writes starts nothing, and what the person drops in meanwhile 
   addAction(e, 'lab.try_save', { path: z.string() }, async ({ path = '' }) => {
     write(path)
     await wait(1_000)
-    return { summary: 'Saved', data: { path, name: 'own.csv' } }
+    // `file` is what ran, and may be saved anew meanwhile.
+    return { summary: 'Saved', data: { path, name: 'own.csv', file: 'documents/mine.csv' } }
   })
   const program =
     "const a = call('lab.try_save', { path: 'documents/own.csv' })\nnotify((await a).name)"
@@ -81,6 +82,21 @@ test('what an act writes starts nothing, and what the person drops in meanwhile 
   await ended(saving)
   await wait(700)
   assert.deepEqual(rang.toSorted(), ['mine.csv', 'own.csv'])
+})
+
+test('a file that lands is handled by a program of Documents, whose own files start nothing', async (t) => {
+  const { automate, write, rang, ended } = await acting(t)
+  write('documents/sum.js', "require('fs').writeFileSync('out.csv', ''); console.log('Summed')")
+  const summing = await automate(`${ADDED}
+const sum = call('lab.send_file', { tool: 'node', path: 'documents/sum.js' })
+notify((await sum).printed)
+`)
+  const all = await automate("when({ event: 'lab.document.added' })\nnotify(input.item.name)\n")
+  write('documents/incoming/a.csv')
+  const [run] = await ended(summing)
+  await ended(all)
+  await wait(700)
+  assert.deepEqual(rang.toSorted(), ['Summed', 'a.csv'], run?.reason)
 })
 
 test('only what was approved acts, and no file can approve it', async (t) => {

@@ -3,7 +3,7 @@ import {
   type AutomationRun,
   executeProgram,
   type Given,
-  goingRun,
+  goingRuns,
   PROGRAM,
 } from '#packages/programs'
 import { dataOf } from '#packages/workflow'
@@ -108,10 +108,11 @@ async function labAnswer(
   return dataOf(card, card.run !== run)
 }
 
-/** A check that ends leaves alone what an act has open. */
+/** An act and a check may go at once: the last to end closes the cards that both use. */
 async function closeCards(id: string) {
   const { closed, log } = lab()
-  if (closed.aborted || goingRun(id)) return
+  const going = [...goingRuns().values()]
+  if (closed.aborted || going.some(({ automation }) => automation === id)) return
   try {
     await closeExperimentTools(`auto:${id}`)
   } catch (error) {

@@ -6,6 +6,7 @@ import { entryAt } from '../../files/scratch.ts'
 import { documentsDir } from '../../places/folders.ts'
 import { lab } from '../../state/lab.ts'
 import type { DocumentItem } from '../../types/events.ts'
+import { givingWay } from './giving-way.ts'
 import { matches } from './whens.ts'
 
 /** A file of Documents as its events tell of it; the path is from there, parted by "/". */
@@ -28,18 +29,17 @@ export function documentItem(file: string, { size, mtimeMs }: Pick<Stats, 'size'
 export async function documentsFor(whens: TriggerEvent[], since = 0): Promise<DocumentItem[]> {
   const folder = documentsDir(lab().root)
   const times = whens.length > 0 ? await filesIn(folder) : new Map<string, number>()
-  return [...times]
-    .filter(([, time]) => Math.round(time) >= since)
-    .map(([file]) => file.replaceAll(sep, '/'))
-    .filter((file) => {
-      const item = { path: `documents/${file}`, name: basename(file) }
-      return whens.some((when) => matches(when, item))
-    })
-    .flatMap((file) => {
-      const entry = entryAt(join(folder, file))
-      return entry?.isFile() ? documentItem(file, entry) : []
-    })
-    .sort((one, other) => one.at - other.at)
+  const items: DocumentItem[] = []
+  const giveWay = givingWay()
+  for (const [name, time] of times) {
+    await giveWay()
+    const file = name.replaceAll(sep, '/')
+    const item = { path: `documents/${file}`, name: basename(file) }
+    if (Math.round(time) < since || !whens.some((when) => matches(when, item))) continue
+    const entry = entryAt(join(folder, file))
+    if (entry?.isFile()) items.push(documentItem(file, entry))
+  }
+  return items.sort((one, other) => one.at - other.at)
 }
 
 /** The one that was changed last. */

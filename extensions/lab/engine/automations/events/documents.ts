@@ -1,14 +1,11 @@
 import { join, sep } from 'node:path'
-import { setImmediate as nextTurn } from 'node:timers/promises'
 import { perEngine } from '#packages/engine'
 import { filesIn, isLookedAt } from '../../files/execute/made-files.ts'
 import { entryAt } from '../../files/scratch.ts'
 import { documentsDir } from '../../places/folders.ts'
 import { lab } from '../../state/lab.ts'
+import { givingWay } from './giving-way.ts'
 import { type DocumentsWatch, isOver, knowFile, noteChange } from './rested-documents.ts'
-
-/** Of looking at files, before everybody else has a turn. */
-const SLICE_MS = 4
 
 const watches = perEngine((): { current?: DocumentsWatch | undefined } => ({}))
 
@@ -60,7 +57,7 @@ async function lookAt(watch: DocumentsWatch, paths: string[]) {
   const all = paths.length === 0 ? ['.'] : paths
   const looked = new Set<string>()
   const gone = new Set<string>()
-  let turn = performance.now()
+  const giveWay = givingWay()
   // A folder comes before what lies in it, which is looked at with it.
   for (const path of all.toSorted()) {
     if (isOver(watch)) return
@@ -73,9 +70,7 @@ async function lookAt(watch: DocumentsWatch, paths: string[]) {
       looked.add(path)
       await lookIn(watch, path)
     } else if (watch.folders.has(path)) gone.add(path)
-    if (performance.now() - turn < SLICE_MS) continue
-    await nextTurn()
-    turn = performance.now()
+    await giveWay()
   }
   forgetGone(watch, gone)
 }
@@ -83,7 +78,10 @@ async function lookAt(watch: DocumentsWatch, paths: string[]) {
 async function lookIn(watch: DocumentsWatch, folder: string) {
   const whole = join(documentsDir(lab().root), folder)
   const there = new Set<string>()
+  const giveWay = givingWay()
   for (const [name, time] of await filesIn(whole)) {
+    await giveWay()
+    if (isOver(watch)) return
     const path = fromDocuments(join(folder, name))
     there.add(path)
     const entry = watch.known.get(path) === time ? undefined : entryAt(join(whole, name))

@@ -108,7 +108,8 @@ function mayWrite({ function: name }: NodeView): boolean {
 function pathsOf({ text = '', fields = [], files = [], table }: RunOutput): string[] {
   const texts = [
     text,
-    ...fields.map(({ value }) => value),
+    // `file` is the program that ran: the person may have saved it anew meanwhile.
+    ...fields.flatMap(({ name, value }) => (name === 'file' ? [] : value)),
     ...files.map(({ path = '' }) => path),
     ...(table?.rows.flat() ?? []),
   ]

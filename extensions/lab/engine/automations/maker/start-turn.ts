@@ -14,21 +14,35 @@ import { lookAround } from './surroundings.ts'
 /** Whose pick of a model thinks for it. */
 export const MAKER = { app: 'lab', role: 'maker' } as const
 
+interface Beginning {
+  /** The automation’s; a new one is made without it. */
+  id?: string
+  worker?: Worker
+  /** The open run of whoever asked for it. */
+  run?: string
+}
+
 /**
  * Has the maker write a new automation, or change the one of this id, and doesn’t wait for it. A turn that
- * works on it already hears the words instead. Throws 400, 402 and 404.
+ * works on it already hears the words instead, whatever models there are by now. Throws 400, 402 and 404.
  */
-export async function startTurn(
-  text: string,
-  { id, worker: given, run: asked }: { id?: string; worker?: Worker; run?: string } = {},
-): Promise<StartedMaking> {
+export async function startTurn(text: string, beginning: Beginning = {}): Promise<StartedMaking> {
+  const { id } = beginning
   if (id !== undefined) findAutomation(id)
   const words = text.trim()
   if (!words) throw badInput('Say what should happen, in your words.')
+  return steered(id, words) ?? beginTurn(words, beginning)
+}
+
+async function beginTurn(
+  words: string,
+  { id, worker: given, run: asked }: Beginning,
+): Promise<StartedMaking> {
   const { models, runs } = lab().e
   const [worker] = await Promise.all([given ?? models.who.settle(MAKER), lookAround()])
-  const steered = id !== undefined && maker().steer(id, words)
-  if (steered) return { task: steered.task, id, open: automationLink(id), steered: true }
+  // Somebody else’s words may have begun one meanwhile.
+  const heard = steered(id, words)
+  if (heard) return heard
 
   const record = id === undefined ? makeAutomation(words) : withSession(host(), findAutomation(id))
   const title =
@@ -39,4 +53,10 @@ export async function startTurn(
   const run = asked ?? runs.start(opening).id
   const { task } = maker().begin(record, worker, { title, run, words: { text: words } })
   return { task, id: record.id, open: automationLink(record.id) }
+}
+
+function steered(id: string | undefined, words: string): StartedMaking | undefined {
+  if (id === undefined) return undefined
+  const turn = maker().steer(id, words)
+  return turn && { task: turn.task, id, open: automationLink(id), steered: true }
 }

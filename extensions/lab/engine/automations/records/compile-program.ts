@@ -10,7 +10,7 @@ import { clockWords } from './clock-words.ts'
 import { whyNotOffered } from './offered.ts'
 
 const LISTENS =
-  "A Lab automation listens to Lab’s events or the clock: write when({ event: 'lab.document.added', in: 'incoming' }) or when({ every: '1d 09:00' })"
+  "A Lab automation listens to Lab's events or the clock: write when({ event: 'lab.document.added', in: 'incoming' }) or when({ every: '1d 09:00' })"
 
 /** Compiles a program against the functions and events of this moment. Never throws. */
 export function compileProgram(source: string): CompiledAutomation {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { missing } from '#packages/contracts'
+import { missing, present } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { type DecidedParts, decidedParts } from '#packages/programs'
 import type { Files } from '#packages/store'
@@ -8,34 +8,20 @@ import type { LabAutomation } from '../../types/automations.ts'
 
 const RECORD = 'automation.json'
 
-const WHEN = z.object({
-  origin: z.string(),
-  kind: z.string(),
-  filters: z.record(z.string(), z.string()).catch({}),
-})
-
-const TRIGGER = z.looseObject({
-  every: z.string().optional(),
-  event: WHEN.optional(),
-  events: z.array(WHEN).optional(),
-})
-
-/** The folder is the person’s, so any of it may have been written by hand. */
-const AUTOMATION = z.looseObject({
+/**
+ * The folder is the person’s, so any of it may have been written by hand. What an approval or On decides isn’t
+ * read there at all: a folder that somebody else made would say that it listens to little, and be on.
+ */
+const AUTOMATION = z.object({
   id: z.string().min(1),
   title: z.string().min(1).catch('An automation'),
   about: z.string().catch(''),
   made: z.number().catch(0),
-  trigger: TRIGGER.nullable().catch(null),
   approved: z.number().nullable().catch(null),
-  approvedAt: z.number().optional().catch(undefined),
   values: z.record(z.string(), z.unknown()).catch({}),
-  paused: z.boolean().catch(true),
   session: z.string().optional().catch(undefined),
   changes: z.number().catch(0),
   seen: z.string().optional().catch(undefined),
-  tools: z.array(z.string()).optional().catch(undefined),
-  since: z.number().optional().catch(undefined),
   trashed: z.number().optional().catch(undefined),
 })
 
@@ -91,7 +77,7 @@ export function folders(): Files {
 
 function readAutomation(folder: string): LabAutomation | undefined {
   const { data } = AUTOMATION.safeParse(folders().at(folder).readJson(RECORD))
-  return data && ({ ...data, name: folder } as unknown as LabAutomation)
+  return data && present<LabAutomation>({ ...data, name: folder, trigger: null, paused: true })
 }
 
 /** A folder that was copied by hand holds the same automation once more: the one decided on counts. */

@@ -1,3 +1,4 @@
+import type { GraphValue } from '#packages/workflow'
 import { BUILT_IN, markKey, toolById } from '../../../catalogue/tools.ts'
 import { toolBehind } from '../../asks/grant-draft.ts'
 import { playName } from '../../play/play-tools.ts'
@@ -22,14 +23,21 @@ export function toolsOf(compiled: CompiledAutomation): string[] {
   if (!compiled.ok) return []
   const tools = compiled.graph.nodes.flatMap((node) => {
     if (node.kind !== 'call' || !node.function.startsWith('lab.')) return []
-    const { tool } = node.args
-    const name = tool?.kind === 'literal' && typeof tool.value === 'string' ? tool.value : undefined
+    const { tool, path } = node.args
+    const isSave = node.function === 'lab.save_file'
     return [
-      ...(name === undefined ? [] : [toolBehind(name)]),
-      ...(WRITERS.includes(node.function) ? ['documents'] : []),
+      toolBehind(textOf(tool)),
+      // It writes tools’ untitled files, too.
+      (isSave && /^scratch\/([^/]+)\//.exec(textOf(path))?.[1]) || '',
+      WRITERS.includes(node.function) ? 'documents' : '',
     ]
   })
-  return [...new Set(tools)]
+  return [...new Set(tools)].filter(Boolean)
+}
+
+/** Of an argument that the program spells out. */
+function textOf(value: GraphValue | undefined): string {
+  return value?.kind === 'literal' && typeof value.value === 'string' ? value.value : ''
 }
 
 /** "DuckDB" */

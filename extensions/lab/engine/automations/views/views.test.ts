@@ -7,8 +7,10 @@ import { ADDED, acting, until } from '../test-automations.ts'
 
 test('what is written by hand is approved as it was shown, acts, and shows how it stands', async (t) => {
   const { ask, write, within, ended } = await acting(t)
-  const record = { id: 'au-hello', name: 'hello', title: 'Hello', made: 1, paused: true }
-  write('automations/hello/automation.json', JSON.stringify(record))
+  const record = { id: 'au-hello', name: 'hello', title: 'Hello', made: 1 }
+  // Nothing that decides is read in the folder.
+  const planted = { ...record, paused: false, tools: [], trigger: { every: '1m' } }
+  write('automations/hello/automation.json', JSON.stringify(planted))
   write('automations/hello/program.js', `${ADDED}\nnotify(input.item.name)\n`)
   const at = '/lab/automations/au-hello'
   const on = () => ask<OpenAutomation & { line?: string }>(`POST ${at}/on`)
@@ -32,7 +34,9 @@ test('what is written by hand is approved as it was shown, acts, and shows how i
     checked: { foot: 'Checked once · 1 step held back · $0.00' },
     graph: { steps: [{ id: 'when' }, { says: 'Held back: would put in your Notifications: b' }] },
   })
-  await ask(`POST ${at}/approve`, { hash: written.automation.hash })
+  const approval = { hash: written.automation.hash }
+  const { body: approved } = await ask<OpenAutomation>(`POST ${at}/approve`, approval)
+  assert.equal(approved.automation.standing, 'Approved · revision 1 · off')
   assert.equal((await ask(`POST ${at}/on`, { backlog: 'yes' })).status, 400)
   assert.equal((await on()).body.automation.standing, 'Approved · revision 1 · on')
   within(() => raise('lab.document.added', { path: 'documents/incoming/a', name: 'a' }))
