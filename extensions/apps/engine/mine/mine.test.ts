@@ -186,11 +186,12 @@ test('ids that others have are not taken', async (t) => {
     ids.push((await here(() => mine.add(folder))).id)
   }
   assert.deepEqual(ids, ['apps2', 'kit2', 'notes', 'notes2', 'mine', 'calendar2'])
+  await here(() => mine.add(testFolder(t, notes('tea'))))
   for (const [to, line] of [
     ['Kit', '“Kit” can’t be its id: letters and digits only, lower case, a letter first.'],
     ['', 'Type its id: letters and digits, lower case.'],
     ['kit', '“kit” is one of The Tessary’s own: pick another.'],
-    ['notes2', 'Another of yours is “notes2”: pick another.'],
+    ['tea', 'Another of yours is “tea”: pick another.'],
   ] as const) {
     await assert.rejects(
       here(() => mine.rename('notes', to)),

@@ -26,6 +26,7 @@ import {
   rowOf,
   rowOfFolder,
 } from './rows.ts'
+import { sessionOf } from './session-of.ts'
 import { viewOf } from './view-of.ts'
 
 const MOST_LETTERS = 32
@@ -103,7 +104,9 @@ export const mineOf = perEngine((e): Mine => {
       ...readdirSync(root).map((name) => name.toLowerCase()),
       ...allRows().map((row) => row.id),
     ])
-    const isFree = (one: string) => !others.has(one) && !isTaken(one)
+    // A folder of that name that was thrown away left its thread behind.
+    const isFree = (one: string) =>
+      !others.has(one) && !isTaken(one) && !e.sessions.get(sessionOf(one))
     const id = numbered(slug(want).slice(0, MOST_LETTERS), isFree)
     const path = join(root, id)
     mkdirSync(path)

@@ -25,10 +25,11 @@ export function renames(run: LocalExtensions, reload: (path: string) => Promise<
 
     const wrong = idWrong(next)
     if (wrong) throw badInput(wrong)
+    // First, as its functions take the id too.
+    if (allRows().some((other) => other.id === next && other.path !== path)) throw isOther(next)
     if (isTaken(next, row.id)) {
       throw badInput(`“${next}” is one of The Tessary’s own: pick another.`)
     }
-    if (allRows().some((other) => other.id === next && other.path !== path)) throw isOther(next)
     await giveId(row, next, isUnnamed(row) ? next : row.name)
     return path
   }
