@@ -1,7 +1,8 @@
 import { openSteering } from '#packages/agent'
 import type { Problem } from '#packages/contracts'
 import { apps } from '../bound.ts'
-import { type LiveTurn, sessionOf } from './live-turns.ts'
+import { sessionOf } from '../mine/session-of.ts'
+import type { LiveTurn } from './live-turns.ts'
 
 /** Writes down what was said to a turn that failed before its agent could. */
 export function keepWords({ folder, n, steering }: LiveTurn, words: string, { line }: Problem) {

@@ -1,4 +1,3 @@
-import { basename } from 'node:path'
 import type { SteeringHandle } from '#packages/agent'
 import type { inTurn } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
@@ -25,11 +24,6 @@ export interface LiveTurn {
 
 /** By the extension’s folder: while one stands here, no other turn begins there. */
 export const liveTurns = perEngine(() => new Map<string, LiveTurn>())
-
-/** The session in which an extension is talked about. Its folder keeps its name for ever. */
-export function sessionOf(folder: string): string {
-  return `make-${basename(folder)}`
-}
 
 /** The extension’s id, which may have changed since the turn began. */
 export function idNow({ folder, id }: Pick<LiveTurn, 'folder' | 'id'>): string {

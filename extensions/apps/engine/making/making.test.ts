@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { readdirSync, readFileSync, symlinkSync } from 'node:fs'
+import { readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { TessaryError } from '#packages/contracts'
@@ -168,8 +168,22 @@ test('words said meanwhile go to the turn that runs, and Stop ends it', async (t
   assert.deepEqual(after.milestones, milestones)
 })
 
+test('Stop also counts while what was made is read', async (t) => {
+  const { e, ask, begin, thread, idle } = await start(t)
+  const mine = inEngine(e, mineOf)
+  const { catchUp } = mine
+  mine.catchUp = async (id) => {
+    await ask(`POST /apps/mine/${id}/stop`)
+    return catchUp(id)
+  }
+  const { id } = (await begin()).body
+  await idle()
+  const { said, ended } = await thread(id)
+  assert.deepEqual([said.at(-1)?.text, ended?.how], ['OK.', 'stopped'])
+})
+
 test('what is being made stops when its extension is removed', async (t) => {
-  const { e, ask, model, begin, idle } = await start(t)
+  const { e, ask, model, home, begin, thread, idle } = await start(t)
   model.otherwise({ text: '', hangs: true })
   const { id } = (await begin()).body
   await model.asked(1)
@@ -177,6 +191,12 @@ test('what is being made stops when its extension is removed', async (t) => {
   await idle()
   assert.equal(e.runs.since(0)[0]?.state, 'stopped')
   assert.equal((await ask(`GET /apps/mine/${id}/thread`)).status, 404)
+
+  // Its folder thrown away too, the next one of these words begins a thread of its own.
+  rmSync(join(home, 'mine', id), { recursive: true })
+  const next = (await begin()).body
+  await model.asked(2)
+  assert.equal((await thread(next.id)).said.length, 1)
 })
 
 test('what is refused leaves no extension behind', async (t) => {
@@ -191,8 +211,10 @@ test('what is refused leaves no extension behind', async (t) => {
   }
   assert.deepEqual([(await begin(' ')).status, asked], [400, 0])
   assert.equal((await begin()).status, 402)
-  const nobody = { words: WORDS, model: 'nobody/none' }
-  assert.equal((await ask('POST /apps/mine/new', nobody)).status, 400)
+  // Without a coding helper that is ready, the person picks who is paid.
+  for (const by of [{ model: 'nobody/none' }, {}]) {
+    assert.equal((await ask('POST /apps/mine/new', { words: WORDS, ...by })).status, 400)
+  }
   assert.deepEqual((await ask<unknown>('GET /apps/mine')).body, [])
   assert.deepEqual(readdirSync(join(home, 'mine')), [])
 

@@ -36,7 +36,9 @@ export async function workTurn(
     logoBefore = who?.logo
     end = { ended: await runAgent(turn, words, by) }
   } catch (error) {
-    end = failedEnd(turn, words, problemOf(error))
+    const problem = problemOf(error)
+    end = { ended: 'failed', problem }
+    keepUnheard(turn, words, problem)
   }
 
   turn.writing = undefined
@@ -45,22 +47,25 @@ export async function workTurn(
   if (!signal.aborted) endTurn(turn, worker, end)
 }
 
-function failedEnd(turn: LiveTurn, words: string, problem: Problem): TurnEnd {
-  const { e } = apps()
+/** Words to an agent that may never have read them. */
+function keepUnheard(turn: LiveTurn, words: string, problem: Problem) {
   refuseSteering(turn.steering)
   try {
     keepWords(turn, words, problem)
   } catch (error) {
-    e.log(`${turn.id}: what was said wasn’t kept: ${problemOf(error).line}`)
+    apps().e.log(`${turn.id}: what was said wasn’t kept: ${problemOf(error).line}`)
   }
-  return e.runs.isStopped(turn.run) ? { ended: 'stopped' } : { ended: 'failed', problem }
 }
 
-function endTurn(turn: LiveTurn, worker: Worker, { ended, problem }: TurnEnd) {
+function endTurn(turn: LiveTurn, worker: Worker, end: TurnEnd) {
   const { e } = apps()
   const { folder, n, at, run } = turn
+  // Stop also counts while what the agent made is read.
+  const isStopped = e.runs.isStopped(run)
+  const ended = isStopped ? 'stopped' : end.ended
+  const problem = isStopped ? undefined : end.problem
   // Nobody stopped it: the engine ends.
-  const isCut = ended === 'stopped' && isEnding(e) && !e.runs.isStopped(run)
+  const isCut = ended === 'stopped' && !isStopped && isEnding(e)
   const note: TurnNote = present({
     n,
     at,

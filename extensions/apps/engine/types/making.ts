@@ -85,7 +85,9 @@ export interface MakingThread {
 }
 
 export interface MakingPicks {
+  /** `pick` is who the picker begins with: whoever sends words names it. */
   models: PillList
+  /** Who works when nobody is named: never a model in place of coding helpers that aren’t ready. */
   usual: UsualPick
 }
 
