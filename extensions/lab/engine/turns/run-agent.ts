@@ -84,7 +84,8 @@ export async function runAgent<State>(
         },
       }),
     )
-    return { text, cost, state: ended === 'reply' ? 'reply' : stopState() }
+    const hasReplied = ended === 'reply' && !e.runs.isStopped(run)
+    return { text, cost, state: hasReplied ? 'reply' : stopState() }
   } catch (error) {
     refuseSteering(turn.steering)
     const problem = problemOf(error)

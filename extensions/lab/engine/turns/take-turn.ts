@@ -53,7 +53,9 @@ export async function takeTurn<State>(
       if (state !== 'quit') await ground.after?.({ turn, ended: state, cost })
     }
     if (state === 'failed' && problem) throw new TessaryError(problem.line, problem)
-    return { text, ended: state === 'reply' ? 'reply' : 'stopped', cost, who, n: turn.n }
+    // Stop may come while the snapshot is taken: the run says stopped then, and its task is to agree.
+    const ended = state === 'reply' && !e.runs.isStopped(run) ? 'reply' : 'stopped'
+    return { text, ended, cost, who, n: turn.n }
   } finally {
     // After the engine’s end there are no tables for those who waited.
     if (!closed.aborted) {

@@ -82,6 +82,12 @@ test('Stop ends a turn, and what is said to it then is refused', async (t) => {
     assert.equal((await turn).ended, 'stopped')
     assert.match(endOf(id)?.line ?? '', /^Stopped · /)
     assert.equal(stopTurn(id), false)
+
+    // The answer is there, and only the snapshot is still taken.
+    const late = { ...experimentGround(id), after: () => void stopTurn(id) }
+    const next = takeTurn(id, { text: 'again', run: newRun(), by }, late)
+    assert.equal((await next).ended, 'stopped')
+    assert.equal(endOf(id, 2)?.tone, 'done')
   })
 })
 

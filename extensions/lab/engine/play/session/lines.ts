@@ -67,8 +67,10 @@ export async function sendLine(
   }
   settleHeld(session)
   announce(session)
-  const isDone = () => isOver(session, lines[0]?.block) || signal?.aborted === true
+  const isDropped = () => signal?.aborted === true && !lines[0]?.block
+  const isDone = () => isOver(session, lines[0]?.block) || isDropped()
   if (wait > 0) await waitUntil(session, isDone, wait * 1000)
+  if (isDropped()) signal?.throwIfAborted()
   takeLines(session)
   const view = viewOf(session)
   return { block: lines[0]?.block ?? null, view }
