@@ -17,18 +17,18 @@ const EVERY_MS = 150
 export function busyNote(file: string | undefined): BusyNote {
   let inflight = 0
   let last = wallMs()
-  let written = ''
+  let current = ''
 
   function write() {
     if (!file) return
     const note = JSON.stringify({ inflight, last })
-    if (note === written) return
+    if (note === current) return
     try {
       // Whoever looks reads the old note or the new one.
       const draft = `${file}.draft`
       writeFileSync(draft, note)
       renameSync(draft, file)
-      written = note
+      current = note
     } catch {
       // The flow goes on without its note; the next look tries again.
     }

@@ -46,8 +46,8 @@ export function scrubText(text: string, options: NormaliseOptions): string {
   return options.mask?.keepText(clean) ?? clean
 }
 
-/** One key may begin another, whose end would be left. */
-function longestFirst(secrets: readonly string[] = []): string[] {
+/** Those that are looked for. One may begin another, whose end would be left. */
+export function longestFirst(secrets: readonly string[] = []): string[] {
   const long = secrets.filter((secret) => secret.length >= SHORTEST_SECRET)
   return long.length > 1 ? long.sort((a, b) => b.length - a.length) : long
 }

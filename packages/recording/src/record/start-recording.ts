@@ -22,6 +22,7 @@ import { type Exchanges, exchanges, type Recording } from './exchanges.ts'
 import { recordedFetch } from './fetch/recorded-fetch.ts'
 import { type HelperRuns, helperRuns } from './helper-runs.ts'
 import { inOrder } from './in-order.ts'
+import { withoutLateSecrets } from './late-secrets.ts'
 import { recordedBench } from './recorded-bench.ts'
 import { recordedPrograms } from './recorded-programs.ts'
 import { keepWhatsApp } from './whatsapp/keep-whatsapp.ts'
@@ -67,6 +68,7 @@ export function startRecording(
     },
   }
   const started = { wall: Clock.wall(), clock: Clock.now() }
+  const early = new Set(recorder.secrets)
   const recording: Recording = { dir, options, exchanges: exchanges(stopwatch()) }
 
   const real: Programs = { exec, spawn, ...world.programs }
@@ -133,8 +135,13 @@ export function startRecording(
       undo.dispose()
       try {
         helpers?.keep(started.wall, recording)
-        const lost = recording.exchanges.end()
-        const calls = inOrder(recording.exchanges.calls)
+        const cutOff = recording.exchanges.end()
+        const late = recorder.secrets?.filter((secret) => !early.has(secret)) ?? []
+        const calls = withoutLateSecrets(inOrder(recording.exchanges.calls), late)
+        const lost = withoutLateSecrets(cutOff, late).map((call, at) => ({
+          ...call,
+          n: calls.length + at,
+        }))
         writeCalls(dir, calls)
         writeFlow(dir, {
           flow,
@@ -148,9 +155,7 @@ export function startRecording(
           mask: mask?.version ?? null,
           cost: costsOf(calls),
           calls: calls.length,
-          ...(lost.length > 0 && {
-            lost: lost.map((call, at) => ({ ...call, n: calls.length + at })),
-          }),
+          ...(lost.length > 0 && { lost }),
           hot: hotNow(recorder.flowFile, recorder.root),
         })
         seal(dir)
