@@ -1,25 +1,21 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { WhatsappLibrary } from '#connectors/src'
+import type { Engine } from '#packages/engine'
 import type { FlowSeams } from '#packages/recording'
 import { flowOn } from './flow.ts'
-import { flowParts } from './stand-ins.ts'
 
 const libraryCalled = (name: string) => async () => ({ name }) as unknown as WhatsappLibrary
 
 test('a flow is handed what the apps reach the world through', async () => {
   let seams: FlowSeams | undefined
-  let options: Record<string, unknown> = { grace: 5 }
+  const benches: unknown[] = []
   const flow = await flowOn([], {
-    ...flowParts,
     whatsapp: libraryCalled('the real one'),
     lab: {
-      ...flowParts.lab,
-      options: () => options,
-      useLab: (given) => {
-        options = given
-      },
-      realBench: {},
+      useLab: (options) => benches.push(options),
+      useBench: (bench) => benches.push(bench),
+      realBench: 'real',
       pileFor: (experiment) => `/lab/${experiment}`,
       recordPath: (pile, n) => `${pile}/runs/${n}.json`,
       outPath: (pile, n) => `${pile}/runs/${n}.out`,
@@ -31,7 +27,12 @@ test('a flow is handed what the apps reach the world through', async () => {
     },
   })
   assert.ok(seams)
-  assert.deepEqual(options, { grace: 5, install: false })
+  // The Lab begins with its engine.
+  seams.bench?.use('played')
+  assert.deepEqual(benches, [])
+  await flow?.made?.({} as Engine)
+  seams.bench?.use(null)
+  assert.deepEqual(benches, [{ install: false }, 'played', null])
 
   const load = flow?.connect.whatsapp
   seams.whatsapp.use(libraryCalled('a played one'))

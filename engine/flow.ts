@@ -1,7 +1,19 @@
 import { basename, join } from 'node:path'
+import { type LoadWhatsapp, loadWhatsapp } from '#connectors/src'
+import { type Engine, inEngine } from '#packages/engine'
 import type { HelperDriver } from '#packages/helpers'
-import type { Flow } from '#packages/recording'
-import { type FlowParts, flowParts } from './stand-ins.ts'
+import { type Flow, type FlowSeams, flowFromEnv } from '#packages/recording'
+import { flowSeams } from '../extensions/lab/engine/index.ts'
+
+/** What a flow goes through; tests bring their own. */
+export interface FlowParts {
+  flowFromEnv(seams: FlowSeams): Promise<Flow | undefined>
+  lab: typeof flowSeams
+  /** Loads the real WhatsApp library. */
+  whatsapp: LoadWhatsapp
+}
+
+const PARTS: FlowParts = { flowFromEnv, lab: flowSeams, whatsapp: loadWhatsapp }
 
 /**
  * Turns on the recording, replay or watched real run that `TESSARY_FLOW` names. A flow reaches the
@@ -10,11 +22,16 @@ import { type FlowParts, flowParts } from './stand-ins.ts'
  */
 export async function flowOn(
   drivers: Pick<HelperDriver, 'ID' | 'useTap' | 'where'>[],
-  parts: FlowParts = flowParts,
+  parts: FlowParts = PARTS,
 ): Promise<Flow | undefined> {
   const { lab } = parts
-  lab.useLab({ ...lab.options(), install: false })
   let whatsapp = parts.whatsapp
+  let bench: unknown
+  let engine: Engine | undefined
+  // Its state is the engine’s, which is made after the flow.
+  const useBench = () => {
+    if (engine) inEngine(engine, () => lab.useBench(bench))
+  }
 
   const flow = await parts.flowFromEnv({
     whatsapp: {
@@ -23,13 +40,14 @@ export async function flowOn(
       },
       real: parts.whatsapp,
     },
-    ...(lab.realBench !== undefined && {
-      bench: {
-        use: lab.useBenchRuns,
-        real: lab.realBench,
-        made: (experiment, outcome) => benchFiles(lab, experiment, outcome),
+    bench: {
+      use: (runs) => {
+        bench = runs
+        useBench()
       },
-    }),
+      real: lab.realBench,
+      made: (experiment, outcome) => benchFiles(lab, experiment, outcome),
+    },
     helpers: drivers.map((driver) => ({
       helper: driver.ID,
       use: (tap) => driver.useTap(tap ?? undefined),
@@ -38,7 +56,16 @@ export async function flowOn(
     made: downloads,
   })
   if (!flow) return undefined
-  return { ...flow, connect: { ...flow.connect, whatsapp: () => whatsapp() } }
+  return {
+    ...flow,
+    connect: { ...flow.connect, whatsapp: () => whatsapp() },
+    async made(e) {
+      engine = e
+      inEngine(e, () => lab.useLab({ install: false }))
+      useBench()
+      await flow.made?.(e)
+    },
+  }
 }
 
 /** What one run of the Lab’s bench wrote: its record, its output and the files it changed. */

@@ -4,7 +4,7 @@ import { runCode } from './run-code.ts'
 import { settled } from './settled.ts'
 import { startFile } from './start-file.ts'
 
-const OWN_BENCH: BenchRuns = {
+export const OWN_BENCH: BenchRuns = {
   file: async (...run) => (await startFile(...run)).done,
   snippet: runCode,
 }
