@@ -87,6 +87,12 @@ test('a folder that is added runs, and each save runs within a second', async (t
   assert.deepEqual(e.known.local, ['notes'])
   assert.equal(e.known.extensions.at(-1)?.name, 'Notes')
 
+  let reads = 0
+  const stopHearing = here(() => mine.onRead(() => void reads++))
+  await here(() => Promise.all([mine.reload('notes'), mine.catchUp('notes')]))
+  assert.equal(reads, 1, 'what is being read isn’t read once more')
+  stopHearing()
+
   // Its own data is no code.
   const { reloadedAt } = here(() => mine.get('notes'))
   for (let count = 0; count < 20; count++) {

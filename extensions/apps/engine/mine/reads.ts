@@ -22,24 +22,26 @@ export function reads(run: LocalExtensions) {
   const { e } = apps()
   const listeners = new Set<ReadListener>()
   const watching = watches(catchUp)
-  const inPasses = onePass(readOnce)
+  const passes = onePass(readOnce)
   let closed = false
 
   const rowNow = (path: string) => (closed ? undefined : rowAt(path))
 
   async function reload(path: string) {
-    if (!closed) await inPasses(path)
+    if (!closed) await passes.go(path)
   }
 
   /** Reads a folder again unless it runs as it was saved last: a second start would end its work. */
   async function catchUp(path: string) {
+    // What is being read may be that save.
+    await passes.settled(path)
     if (!(await isCurrent(path))) await reload(path)
   }
 
   async function isCurrent(path: string) {
     const row = rowNow(path)
-    const { code, manifest, reloading } = liveAt(path)
-    if (!row || !code || !manifest || reloading || run.view(row.id).state !== 'on') return false
+    const { code, manifest } = liveAt(path)
+    if (!row || !code || !manifest || run.view(row.id).state !== 'on') return false
     return (await codeNow(path)) === code
   }
 
