@@ -56,6 +56,6 @@ function helperWords({ runner, ownPython }: ExperimentState): string {
   if (runner !== 'helper') return ''
   const python = ownPython
     ? '`python` in your shell isn’t the bench’s, and nothing logs it: run programs with lab_send_file'
-    : '`python` in your shell is the bench’s, each run logged: call it plainly (python a.py), with no path, pipe, > or && around it'
+    : '`python` in your shell is the bench’s, each run logged: call it plainly (python a.py), with no path, pipe, > or && around it, and wait for its end: what your shell does in the background ends with your answer'
   return `\nYour own tools write the place’s files. ${python}. Your shell has no internet.`
 }
