@@ -36,6 +36,8 @@ export async function renderPage(
         contextIsolation: true,
         sandbox: true,
         nodeIntegration: false,
+        // An alert of a stranger’s page would stand before the person, from nowhere.
+        disableDialogs: true,
       },
       // Other schemes would start programs of this computer.
       mayGo: (next) => WEB.test(next),

@@ -88,6 +88,8 @@ export const electronPlatform: Platform = {
       env: present(env),
       stdio: 'inherit',
     })
+    // Without memory it tells so first, and nobody hearing that would be a failure of the shell.
+    child.on('error', () => {})
     return {
       get pid() {
         return child.pid
@@ -127,6 +129,7 @@ export const electronPlatform: Platform = {
       : dialog.showSaveDialog(options))
     return filePath || undefined
   },
+  showError: (title, text) => dialog.showErrorBox(title, text),
   canNotify: () => Notification.isSupported(),
   makeNotification(title, body) {
     const notification = new Notification({ title, body })

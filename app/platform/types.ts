@@ -53,6 +53,8 @@ export interface Platform {
   /** Empty when the person cancels. Over a window it is that window’s sheet. */
   pickPaths(options: OpenDialog, over?: PlatformWindow): Promise<string[]>
   pickSavePath(options: SaveDialog, over?: PlatformWindow): Promise<string | undefined>
+  /** Waits until the person has read it. It also works before the platform is ready. */
+  showError(title: string, text: string): void
   canNotify(): boolean
   makeNotification(title: string, body: string): PlatformNotification
   /** The system’s own picture of a file as PNG. Rejects where there is none, as always on Linux. */
@@ -174,6 +176,8 @@ export interface WindowOptions {
     nodeIntegration: false
     /** The PDF viewer. */
     plugins?: boolean
+    /** No alert and no question of the page. */
+    disableDialogs?: true
   }
   /** The page can’t change the title. */
   keepTitle?: boolean

@@ -92,6 +92,7 @@ export async function openShell(
 
     pickPaths: async () => [],
     pickSavePath: async () => undefined,
+    showError() {},
     canNotify: () => false,
     makeNotification: () => ({ on() {}, show() {} }),
     thumbnail: async () => undefined,
