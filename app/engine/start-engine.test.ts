@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict'
+import { spawn } from 'node:child_process'
 import { EventEmitter } from 'node:events'
 import { syncBuiltinESMExports } from 'node:module'
 import { type TestContext, test } from 'node:test'
@@ -47,7 +48,7 @@ function playedEngine(env: NodeJS.ProcessEnv) {
   return {
     env,
     posted,
-    pid: 1,
+    pid: undefined as number | undefined,
     post: (message: unknown) => void posted.push(message),
     end: () => void events.emit('exit', 0),
     on: (event: string, hear: (said: unknown) => void) => void events.on(event, hear),
@@ -80,6 +81,7 @@ test('one that ends without a port waits longer each time, one that had listened
   assert.equal(engines.length, before + 1)
   // Until the next port the old address stays.
   assert.equal(shell.engine?.url, 'http://127.0.0.1:4000')
+  engines.at(-2)?.say({ port: 4000 })
   engines.at(-1)?.say({ port: 4001 })
   assert.equal(shell.engine?.url, 'http://127.0.0.1:4001')
   assert.deepEqual(sent, ['tessary:engine-moved', 'tessary:engine-moved'])
@@ -101,6 +103,21 @@ test('the token is handed over at once and when it is asked for, never in the en
   assert.deepEqual(engine?.posted, [token, token])
   const secrets = Object.keys(engine.env).filter((name) => /TOKEN|SECRETS/.test(name))
   assert.deepEqual(secrets, [])
+})
+
+test('an engine that hangs is ended by force', async (t) => {
+  const { shell, engines, tick } = shellOf(t)
+  void startEngine(shell, HOME)
+  await rest()
+  const [engine] = engines as [PlayedEngine]
+  const hanging = spawn('sleep', ['60'])
+  hanging.on('exit', () => engine.exit(9))
+  Object.assign(engine, { pid: hanging.pid, end() {} })
+
+  const stopped = shell.stopEngine?.()
+  tick(15_000)
+  await stopped
+  assert.equal(hanging.signalCode, 'SIGKILL')
 })
 
 test('what was stopped is neither heard nor started again, also while it waits for its next start', async (t) => {

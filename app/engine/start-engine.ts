@@ -11,6 +11,9 @@ const LONGEST_WAIT_MS = 30_000
 /** Another engine may hold the home, and this one waits for it: a window is opened all the same. */
 const MOST_WAIT_MS = 5000
 
+/** An engine ends within some five seconds of being asked; one that hangs never does. */
+const MOST_END_MS = 15_000
+
 /** Starts a home’s engine and waits for its address, but not so long that the person sees nothing. */
 export async function startEngineSoon(shell: Shell, home: Home): Promise<void> {
   await Promise.race([startEngine(shell, home), wait(MOST_WAIT_MS, undefined, { ref: false })])
@@ -25,9 +28,11 @@ export function startEngine(shell: Shell, home: Home): Promise<string> {
   let started: StartedEngine | undefined
   let stopped = false
   shell.stopEngine = async () => {
+    const last = started
+    started = undefined
     stopped = true
     shell.engine = undefined
-    if (started && asksToEnd(started)) await started.exited
+    if (last) await endEngine(last)
   }
 
   async function keepRunning() {
@@ -37,15 +42,17 @@ export function startEngine(shell: Shell, home: Home): Promise<string> {
       // The key of its secrets may have taken a while.
       if (stopped || shell.quitting) return
       let listened = false
-      started = launchEngine(shell, env, (port) => {
-        if (stopped || !started) return
+      const engine: StartedEngine = launchEngine(shell, env, (port) => {
+        // What was stopped or has ended may still be heard.
+        if (started !== engine) return
         listened = true
-        shell.engine = { url: `http://127.0.0.1:${port}`, process: started.process }
+        shell.engine = { url: `http://127.0.0.1:${port}`, process: engine.process }
         shell.window?.send('tessary:engine-moved')
         address.resolve(shell.engine.url)
       })
+      started = engine
 
-      const code = await started.exited
+      const code = await engine.exited
       started = undefined
       if (stopped || shell.quitting) return
       console.error(`engine stopped (${code}); starting it again`)
@@ -62,12 +69,23 @@ export function startEngine(shell: Shell, home: Home): Promise<string> {
   return address.promise
 }
 
-/** False when it can’t be asked: then nobody waits for it. */
-function asksToEnd({ process }: StartedEngine) {
+/** Nobody waits for one that can’t be asked. */
+async function endEngine({ process: engine, exited }: StartedEngine) {
+  const late = setTimeout(killEngine, MOST_END_MS, engine.pid)
   try {
-    process.end()
-    return true
+    engine.end()
+    await exited
   } catch {
-    return false
+    // It has ended, or never ran.
+  } finally {
+    clearTimeout(late)
+  }
+}
+
+function killEngine(pid?: number) {
+  try {
+    if (pid) process.kill(pid, 'SIGKILL')
+  } catch {
+    // It ended a moment ago.
   }
 }
