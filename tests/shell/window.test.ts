@@ -86,8 +86,13 @@ test('a machine’s window works with the engine of the machine, and is no app w
 
   const back = menu.flatMap(({ submenu = [] }) => submenu).find(({ label }) => label === 'Back')
   back?.click?.(back, undefined, { triggeredByAccelerator: true })
-  assert.deepEqual([app.sent, box.sent], [[], []])
+  // Its engine may have come later than the window, which was told of that.
+  const moves = () =>
+    shell.windows.flatMap(({ id, sent }) => sent.filter(isMove).map((move) => [id, ...move]))
+  assert.deepEqual(moves(), [])
   app.focus()
   back?.click?.(back, undefined, { triggeredByAccelerator: true })
-  assert.deepEqual([app.sent, box.sent], [[['tessary:go', 'back', true]], []])
+  assert.deepEqual(moves(), [[app.id, 'tessary:go', 'back', true]])
 })
+
+const isMove = ([channel]: unknown[]) => channel === 'tessary:go'
