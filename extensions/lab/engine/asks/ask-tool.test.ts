@@ -67,7 +67,7 @@ test('an agentâ€™s question waits for its answer, and an option may be called â€
   await workingTurn(t, async (turn) => {
     const { e, run, marks, states } = turn
     const first = call(turn, { question: ' Which runs? ', options: ['stopped', '', 'all'] })
-    const second = call(turn, { question: 'How many?', options: [1, 2] })
+    const second = call(turn, { question: 'How many?', options: [1, 2], box: null, key: null })
     const [which, many] = e.asks.waiting()
     assert.ok(which && many)
     assert.deepEqual(

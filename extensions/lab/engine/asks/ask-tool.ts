@@ -83,6 +83,8 @@ export const askTool = defineTool<ExperimentState>({
     if (key) {
       return askKey(turn, { key, about: textArg(args, 'about'), site: textArg(args, 'site') })
     }
-    return args.box === undefined ? askQuestion(turn, args) : boxAnswer(turn, args.box)
+    // Some models fill what they leave out with null.
+    const isQuestion = args.box === undefined || (args.box === null && textArg(args, 'question'))
+    return isQuestion ? askQuestion(turn, args) : boxAnswer(turn, args.box)
   },
 })
