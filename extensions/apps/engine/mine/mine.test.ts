@@ -267,8 +267,8 @@ test('a made one takes the id of its name, and its code and its pin follow', asy
 
   await Promise.all([here(() => mine.rename('pantry', 'tea')), here(() => mine.off('pantry'))])
   assert.deepEqual(
-    here(mine.list).map(({ id, running }) => [id, running]),
-    [['tea', 'off']],
+    here(mine.list).map(({ id, running, functions }) => [id, running, functions[0]?.name]),
+    [['tea', 'off', 'tea.list_notes']],
   )
 })
 

@@ -5,7 +5,7 @@ import type { MineRow } from '../types/mine.ts'
 import { carryId, codeOf } from './carry-id.ts'
 import { freeId, isTaken } from './free-id.ts'
 import { declaredName, idOfName, idWrong } from './ids.ts'
-import { carryPin, syncKnown } from './known.ts'
+import { carryPin } from './known.ts'
 import { liveAt } from './live-read.ts'
 import { ownTops } from './own-tops.ts'
 import { isUnnamed, pinOf } from './pin-of.ts'
@@ -63,8 +63,8 @@ export function renames(run: LocalExtensions, reload: (path: string) => Promise<
       // A save may have started it again.
       await run.stop(old)
     } finally {
-      if (rowAt(path)?.on) await reload(path)
-      else syncKnown()
+      // Also one that is off: its functions have other names.
+      await reload(path)
     }
   }
 
