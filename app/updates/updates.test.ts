@@ -131,6 +131,35 @@ test('only the whole feed under its own signature checks out', () => {
   assert.equal(check(feed, signature, ''), false)
 })
 
+for (const [build, platform, programs, state] of [
+  ['a checkout', { packaged: false }, true, { can: false, signedOnly: false }],
+  [
+    'a Mac’s bundle',
+    mac('/Apps/A.app/Contents/MacOS/A', ''),
+    true,
+    { can: true, signedOnly: false },
+  ],
+  ['an AppImage', { env: { APPIMAGE: '/a' } }, false, { can: true, signedOnly: false }],
+  ['a Linux without dpkg', {}, false, { can: false, signedOnly: false }],
+] as const) {
+  test(`whether ${build} can bring itself up to date`, async (t) => {
+    const computer = { has: () => programs }
+    const shell = await shellWith(t, { feed: '', platform, computer })
+    const { can, signedOnly } = await shell.ask('state')
+    assert.deepEqual({ can, signedOnly }, state)
+  })
+}
+
+test('a signed build of a Mac takes signed versions alone', async (t) => {
+  const resources = folderFor(t)
+  writeFileSync(join(resources, 'signing.json'), '{"signed":true}')
+  const shell = await shellWith(t, {
+    feed: '',
+    platform: mac('/A.app/Contents/MacOS/A', resources),
+  })
+  assert.equal((await shell.ask('state')).signedOnly, true)
+})
+
 test('the version that runs is idle, and nothing but the feed is fetched', async (t) => {
   const files = { 'a.deb': Buffer.from('a package') }
   const shell = await shellWith(t, { feed: feedOf('1.0.0', files), files })
@@ -213,10 +242,10 @@ function bundleIn(folder: string, text: string) {
   return program
 }
 
-const mac = (program: string, home: string): Partial<Platform> => ({
-  system: 'darwin',
-  paths: { program, user: home, temp: home, resources: home, desktop: home, shell: home },
-})
+function mac(program: string, home: string): Partial<Platform> {
+  const paths = { program, user: home, temp: home, resources: home, desktop: home, shell: home }
+  return { system: 'darwin', paths }
+}
 
 const UNZIP: Partial<UpdateShell> = {
   unzip: async (zip, folder) => void execFileSync('unzip', ['-q', zip, '-d', folder]),
