@@ -30,7 +30,9 @@ test('a turn tells what grew in order, and its answer last', () => {
       words(1, 4, 'By day', { steer: { step: 2 } }),
       words(1, 7, 'It counts them.', { you: false }),
       words(2, 10, 'Thanks', { steer: { next: true } }),
+      words(2, 11, 'Your plan is used up.', { you: false }),
     ],
+    ended: { n: 2, how: 'failed', line: 'Your plan is used up.' },
     milestones: [
       line(1, 2, 'add'),
       line(1, 3, 'list'),

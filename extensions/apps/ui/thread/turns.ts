@@ -16,7 +16,7 @@ export interface MakingTurn {
 }
 
 /** The thread turn by turn: what was asked, what came of it in order, and the answer. */
-export function turnsOf({ said: words, milestones }: MakingThread): MakingTurn[] {
+export function turnsOf({ said: words, milestones, ended }: MakingThread): MakingTurn[] {
   const numbers = new Set([...words, ...milestones].map(({ n }) => n))
   return [...numbers]
     .toSorted((one, other) => one - other)
@@ -30,8 +30,9 @@ export function turnsOf({ said: words, milestones }: MakingThread): MakingTurn[]
           steers,
           milestones.filter((milestone) => milestone.n === n),
         ),
-        // The last lines come of the look at the folder after the answer.
-        reply: own.findLast(({ you }) => !you),
+        // The last lines come of the look at the folder after the answer. A coding helper also
+        // answers why it failed, which stands at the thread’s end already.
+        reply: own.findLast(({ you, text }) => !you && !(ended?.n === n && ended.line === text)),
       }
     })
 }
