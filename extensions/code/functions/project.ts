@@ -42,7 +42,7 @@ export const fn = defineFunction({
       if (!folder?.trim()) {
         throw badInput('Which folder? Give its path, like ~/projects/shop-website.')
       }
-      return made('Added', addProject(ctx.pathFor(folder, { reads: true })), ctx)
+      return made('Added', addProject(ctx.pathFor(folder, { reads: 'now' })), ctx)
     }
     if (action === 'new') {
       const above = parent?.trim() ? ctx.pathFor(parent) : undefined

@@ -97,7 +97,7 @@ export interface FunctionContext {
   }
   paths: CallPaths
   /** An absolute path, placed under the call’s rules. Throws 400 or 403. */
-  pathFor(path?: string, options?: { reads?: boolean; fallback?: string }): string
+  pathFor(path?: string, options?: { reads?: boolean | 'now'; fallback?: string }): string
   now(): number
   log(line: string, detail?: unknown): void
 }

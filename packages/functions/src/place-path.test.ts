@@ -49,6 +49,8 @@ for (const [path, rules, options, placed] of [
   ['space-2/a.md', guarded, {}, join(root, 'space-2/a.md')],
   ['space/a.md', guarded, { reads: true }, join(root, 'space/a.md')],
   ['alias/new/extension.ts', guarded, {}, ownCode],
+  ['space', guarded, { reads: 'now' }, ownCode],
+  [join(root, 'space-2'), confined, { reads: 'now' }, join(root, 'space-2')],
   ['mine/x/extension.ts', guarded, {}, ownCode],
   ['Mine/x', guarded, {}, ownCode],
 ] as const) {

@@ -4,8 +4,11 @@ import { basename, dirname, isAbsolute, join, normalize, resolve, sep } from 'no
 import { badInput, blocked, type PathRules } from '#packages/contracts'
 
 export interface PlaceOptions {
-  /** The path is only read, which no rule refuses. */
-  reads?: boolean
+  /**
+   * The path is only read, which no rule refuses. `now`: work that this call begins may write there
+   * later, so it’s no folder whose code runs by itself.
+   */
+  reads?: boolean | 'now'
   /** Taken when no path is given. */
   fallback?: string
 }
@@ -34,7 +37,7 @@ export function placePath(
       'Keep what it found in the space with keep, or say the file it needs.',
     )
   }
-  if (!options.reads && rules.ownCode?.().some((folder) => mayLandIn(placed, folder))) {
+  if (options.reads !== true && rules.ownCode?.().some((folder) => mayLandIn(placed, folder))) {
     throw blocked(
       'Only you write in the folders of your own extensions.',
       'What lies there runs by itself. Save it in another folder.',

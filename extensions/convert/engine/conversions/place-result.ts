@@ -36,7 +36,7 @@ export async function placeResult(
     into === 'beside' || !(into === 'work' || inLibrary(source) || inTemp(source))
   if (mayLieBeside) {
     try {
-      const place = await moveInto(folderFor(ctx, 'beside', source), out, kind)
+      const place = await moveInto(ctx, folderFor(ctx, 'beside', source), out, kind)
       return { into: 'beside', out: place, made: [] }
     } catch (error) {
       // A card that is locked, or full: hours of work are not lost for that.
@@ -45,7 +45,7 @@ export async function placeResult(
   }
   const work = folderFor(ctx, 'work', source)
   await mkdir(work, { recursive: true })
-  return { into: 'work', out: await moveInto(work, out, kind), made: [] }
+  return { into: 'work', out: await moveInto(ctx, work, out, kind), made: [] }
 }
 
 /** Throws where the call may not write. */
@@ -70,8 +70,14 @@ async function addToLibrary(
   return { into: 'library', out: file, made, item, open }
 }
 
-async function moveInto(folder: string, out: string, kind: 'file' | 'folder'): Promise<string> {
-  const place = freeName(folder, basename(out), kind)
+async function moveInto(
+  ctx: FunctionContext,
+  folder: string,
+  out: string,
+  kind: 'file' | 'folder',
+) {
+  // Its name counts too: another’s folder may be missing here.
+  const place = ctx.pathFor(freeName(folder, basename(out), kind))
   try {
     await move(out, place)
   } catch (error) {
