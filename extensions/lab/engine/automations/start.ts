@@ -3,6 +3,7 @@ import { LANGUAGE, noteCutOff } from '#packages/programs'
 import { lab } from '../state/lab.ts'
 import { arm, disarm, onTick } from './acting/clock.ts'
 import { hear } from './acting/hear.ts'
+import { writeLast } from './events/last-items.ts'
 import { onLabEvent } from './events/raise.ts'
 import { host } from './host.ts'
 import { AUTOMATION } from './own-run.ts'
@@ -36,6 +37,7 @@ export function armAutomations() {
 
 export function stopAutomations() {
   onLabEvent()
+  writeLast()
 }
 
 /** Ends what an engine that was cut off left half done. */

@@ -3,7 +3,7 @@ import { type AutomationRun, checkLineOf, PROGRAM, withSession } from '#packages
 import type { TriggerEvent } from '#packages/workflow'
 import type { LabEvent, LabEventItem } from '../../types/events.ts'
 import { newestDocument } from '../events/document-items.ts'
-import { lastOf } from '../events/raise.ts'
+import { lastOf } from '../events/last-items.ts'
 import { eventOf, matches, whensOf } from '../events/whens.ts'
 import { host } from '../host.ts'
 import { compileProgram, problemLines } from '../records/compile-program.ts'

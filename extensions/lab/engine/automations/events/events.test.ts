@@ -15,7 +15,8 @@ import type { PlaceRecord } from '../../types/places.ts'
 import type { LiveTurn } from '../../types/thread.ts'
 import { newestDocument } from './document-items.ts'
 import { documentsChanged, forgetDocuments, knowDocuments } from './documents.ts'
-import { lastOf, onLabEvent, raise } from './raise.ts'
+import { lastOf, writeLast } from './last-items.ts'
+import { onLabEvent, raise } from './raise.ts'
 import { eventWords, matches } from './whens.ts'
 
 const ADDED = 'lab.document.added'
@@ -169,6 +170,8 @@ test('an event whose hearer fails is remembered, and whoever raised it goes on',
     raise('lab.kept', { name: 'm', at: 5 })
     raise('lab.unheard-of', { name: 'm' })
     assert.deepEqual(lastOf('lab.kept'), { name: 'm', at: 5 })
+    writeLast()
+    assert.deepEqual(lab().h.state.get('automation-last:lab.kept', {}), { name: 'm', at: 5 })
   })
 })
 

@@ -4,6 +4,7 @@ import { lab } from '../../state/lab.ts'
 import type { LabEvent, LabEventItem } from '../../types/events.ts'
 import { ownRun } from '../own-run.ts'
 import { isLabEvent } from './lab-events.ts'
+import { noteLast } from './last-items.ts'
 import { noteOwnWrites } from './own-writes.ts'
 
 export type Hearer = (event: LabEvent, item: LabEventItem) => void
@@ -15,7 +16,7 @@ const hearers = perEngine((): { current?: Hearer | undefined } => ({}))
  * It never throws.
  */
 export function raise(event: string, item: Record<string, unknown>, by?: string) {
-  const { e, h, log, now, closed } = lab()
+  const { e, log, now, closed } = lab()
   if (!isLabEvent(event) || closed.aborted) return
   try {
     if (by !== undefined && ownRun(by)) {
@@ -24,7 +25,7 @@ export function raise(event: string, item: Record<string, unknown>, by?: string)
     }
     const at = typeof item.at === 'number' ? item.at : now()
     const raised: LabEventItem = { ...item, at }
-    h.state.set(lastKey(event), raised)
+    noteLast(event, raised)
     // A recorded day is played back without automations.
     if (!e.flow) hearers().current?.(event, raised)
   } catch (error) {
@@ -35,15 +36,6 @@ export function raise(event: string, item: Record<string, unknown>, by?: string)
 /** Sets the one who hears all events; none without one. */
 export function onLabEvent(hearer?: Hearer) {
   hearers().current = hearer
-}
-
-/** What the event told last, also before this start. */
-export function lastOf(event: LabEvent): LabEventItem | undefined {
-  return lab().h.state.get<LabEventItem | undefined>(lastKey(event), undefined)
-}
-
-function lastKey(event: LabEvent) {
-  return `automation-last:${event}`
 }
 
 /** The files that a tool’s file made as an automation ran it. */
