@@ -53,7 +53,7 @@ function about(state: LabMakerState): string {
   const { title, starts, program, tools, documents, events, functions } = state
   return [
     `The automation: “${title}” (${state.state}; listens to: ${starts}).`,
-    ...(program === undefined ? [] : [programWords(program)]),
+    ...(program === undefined ? [] : [writtenWords(program)]),
     ...listed('The Shelf’s tools:', tools, 'The Shelf has no tools.'),
     ...listed('Documents, by place:', documents, 'Documents is empty.'),
     ...listed('Lab’s events:', events),
@@ -61,7 +61,7 @@ function about(state: LabMakerState): string {
   ].join('\n')
 }
 
-function programWords(program: string): string {
+function writtenWords(program: string): string {
   if (program.trim() === '') return 'It has no program yet.'
   return `Its program now:\n\`\`\`js\n${program.trimEnd()}\n\`\`\``
 }

@@ -7,7 +7,7 @@ import { writeLast } from './events/last-items.ts'
 import { onLabEvent } from './events/raise.ts'
 import { host } from './host.ts'
 import { AUTOMATION } from './own-run.ts'
-import { throwAway } from './records/change-automation.ts'
+import { dropAutomation } from './records/change-automation.ts'
 import { clocks, gate } from './records/gate.ts'
 import { allAutomations, automations, folderOf } from './records/records.ts'
 
@@ -28,7 +28,7 @@ export function startAutomations() {
 /** Sets the clocks of all that are on. */
 export function armAutomations() {
   for (const record of automations()) {
-    orLog(`“${record.title}” doesn’t start on its own now`, () => {
+    logFailure(`“${record.title}” doesn’t start on its own now`, () => {
       const { rec, gate: state } = gate().look(record)
       if (state === 'approved') arm(rec)
     })
@@ -43,9 +43,9 @@ export function stopAutomations() {
 /** Ends what an engine that was cut off left half done. */
 function tidyAutomations() {
   for (const record of allAutomations()) {
-    orLog(`“${record.title}” couldn’t be tidied up`, () => {
+    logFailure(`“${record.title}” couldn’t be tidied up`, () => {
       if (record.trashed !== undefined) {
-        throwAway(record)
+        dropAutomation(record)
         return
       }
       folderOf(record).remove(LANGUAGE)
@@ -54,7 +54,7 @@ function tidyAutomations() {
   }
 }
 
-function orLog(line: string, work: () => void) {
+function logFailure(line: string, work: () => void) {
   try {
     work()
   } catch (error) {

@@ -10,7 +10,7 @@ import { compileProgram, problemLines } from '../records/compile-program.ts'
 import { gate } from '../records/gate.ts'
 import { findAutomation } from '../records/records.ts'
 import { execute } from './execute.ts'
-import { nameOf } from './hear.ts'
+import { itemName } from './hear.ts'
 import { heldSteps } from './held-steps.ts'
 
 /** Tries the program as it is written on the newest thing that it listens to, doing nothing. */
@@ -76,9 +76,9 @@ async function newestFor(whens: TriggerEvent[]) {
       newest = { item, event }
     }
   }
-  return newest && { ...newest, on: `on ${wordsOf(newest)}` }
+  return newest && { ...newest, on: `on ${newestWords(newest)}` }
 }
 
-function wordsOf({ item, event }: { item: LabEventItem; event: LabEvent }): string {
-  return nameOf(item) ?? (typeof item.path === 'string' && item.path ? item.path : event)
+function newestWords({ item, event }: { item: LabEventItem; event: LabEvent }): string {
+  return itemName(item) ?? (typeof item.path === 'string' && item.path ? item.path : event)
 }

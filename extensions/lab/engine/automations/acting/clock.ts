@@ -64,12 +64,12 @@ export async function tick(id: string): Promise<void> {
   if (after !== next) h.state.set(nextKey(id), after)
   if (isDue)
     await act(id, (current) =>
-      current.trigger?.every === every ? { on: startOf(every) } : undefined,
+      current.trigger?.every === every ? { on: clockStart(every) } : undefined,
     )
 }
 
 /** "by the clock, 09:00" */
-function startOf(every = ''): string {
+function clockStart(every = ''): string {
   return `by the clock, ${clockWords(every).replace(/^(?:Each day|Weekdays) at /, '')}`
 }
 

@@ -48,7 +48,7 @@ export async function execute(
       },
     })
   } finally {
-    await closeCards(id)
+    await closeOwnCards(id)
   }
 }
 
@@ -109,7 +109,7 @@ async function labAnswer(
 }
 
 /** An act and a check may go at once: the last to end closes the cards that both use. */
-async function closeCards(id: string) {
+async function closeOwnCards(id: string) {
   const { closed, log } = lab()
   const going = [...goingRuns().values()]
   if (closed.aborted || going.some(({ automation }) => automation === id)) return

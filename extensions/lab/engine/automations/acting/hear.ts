@@ -17,7 +17,7 @@ export function hear(event: LabEvent, item: LabEventItem) {
   for (const record of automations()) {
     try {
       if (!listens(record, event, item) || !isOn(record)) continue
-      const on = `on ${nameOf(item) ?? event}`
+      const on = `on ${itemName(item) ?? event}`
       // It may have been off meanwhile, and on again, or listen to something else.
       void act(record.id, (current) =>
         listens(current, event, item) ? { item, event, on } : undefined,
@@ -39,7 +39,7 @@ export function heardFrom({ since = 0 }: LabAutomation): number {
 }
 
 /** What the item is called, in the words of whoever raised it. */
-export function nameOf(item: LabEventItem): string | undefined {
+export function itemName(item: LabEventItem): string | undefined {
   return [item.name, item.title].find(
     (name): name is string => typeof name === 'string' && name !== '',
   )

@@ -27,7 +27,7 @@ export async function keepInDrawer(
   const drawer = drawerOf(record.title)
   const folder = join(drawersDir(root), drawer)
   const files = h.files.work('Lab')
-  const paths = await copyAll(record, Array.isArray(data) ? data.flatMap(pathOf) : [], folder)
+  const paths = await copyAll(record, Array.isArray(data) ? data.flatMap(listedPath) : [], folder)
   if (paths.length === 0) {
     const day = new Date(now()).toISOString().slice(0, 10)
     const name = `${slugOf(title || record.title)}-${day}.md`
@@ -44,7 +44,7 @@ function drawerOf(title: string): string {
   return name ? safeName(name, MOST_NAME) : 'An automation'
 }
 
-function pathOf(item: unknown): string[] {
+function listedPath(item: unknown): string[] {
   const path = isRecord(item) ? item.path : item
   return typeof path === 'string' && path.trim() !== '' ? [path] : []
 }

@@ -5,9 +5,9 @@ import { entryAt } from '../../files/scratch.ts'
 import { documentsDir } from '../../places/folders.ts'
 import { lab } from '../../state/lab.ts'
 import { givingWay } from './giving-way.ts'
-import { type DocumentsWatch, isOver, knowFile, noteChange } from './rested-documents.ts'
+import { type DocumentsWatch, isWatchOver, knowFile, noteChange } from './rested-documents.ts'
 
-const watches = perEngine((): { current?: DocumentsWatch | undefined } => ({}))
+const documentWatches = perEngine((): { current?: DocumentsWatch | undefined } => ({}))
 
 /** Reads what lies in Documents, without holding up the start: what is there already raises nothing. */
 export async function knowDocuments(): Promise<void> {
@@ -24,15 +24,15 @@ export function documentsChanged(paths: string[]) {
 }
 
 export function forgetDocuments() {
-  const { current } = watches()
+  const { current } = documentWatches()
   if (!current) return
   current.ended = true
   clearTimeout(current.timer)
-  watches().current = undefined
+  documentWatches().current = undefined
 }
 
 function currentWatch(): DocumentsWatch {
-  const { current } = watches()
+  const { current } = documentWatches()
   if (current) return current
   const watch: DocumentsWatch = {
     known: new Map(),
@@ -40,7 +40,7 @@ function currentWatch(): DocumentsWatch {
     settling: new Map(),
     looks: Promise.resolve(),
   }
-  watches().current = watch
+  documentWatches().current = watch
   watch.looks = readAll(watch).catch((error) =>
     lab().log('lab: what lies in Documents couldn’t be read', error),
   )
@@ -60,9 +60,9 @@ async function lookAt(watch: DocumentsWatch, paths: string[]) {
   const giveWay = givingWay()
   // A folder comes before what lies in it, which is looked at with it.
   for (const path of all.toSorted()) {
-    if (isOver(watch)) return
+    if (isWatchOver(watch)) return
     const isShown = path === '.' || path.split('/').every(isLookedAt)
-    if (!isShown || isBelow(path, looked)) continue
+    if (!isShown || liesBelow(path, looked)) continue
     const entry = entryAt(join(documentsDir(lab().root), path))
     if (entry?.isFile()) noteChange(watch, path, entry)
     else watch.known.delete(path)
@@ -81,7 +81,7 @@ async function lookIn(watch: DocumentsWatch, folder: string) {
   const giveWay = givingWay()
   for (const [name, time] of await filesIn(whole)) {
     await giveWay()
-    if (isOver(watch)) return
+    if (isWatchOver(watch)) return
     const path = fromDocuments(join(folder, name))
     there.add(path)
     const entry = watch.known.get(path) === time ? undefined : entryAt(join(whole, name))
@@ -99,13 +99,13 @@ function forgetGone(
   if (![...looked].some((folder) => folders.has(folder))) return
   const root = documentsDir(lab().root)
   for (const path of known.keys()) {
-    if (there.has(path) || !isBelow(path, looked)) continue
+    if (there.has(path) || !liesBelow(path, looked)) continue
     // It may have come since.
     if (!entryAt(join(root, path))) known.delete(path)
   }
 }
 
-function isBelow(path: string, folders: Set<string>): boolean {
+function liesBelow(path: string, folders: Set<string>): boolean {
   if (folders.size === 0) return false
   if (folders.has('.')) return true
   for (let end = path.indexOf('/'); end >= 0; end = path.indexOf('/', end + 1)) {

@@ -14,7 +14,7 @@ const unwritten = perEngine(() => ({
 /** What the event told last, also before this start. */
 export function lastOf(event: LabEvent): LabEventItem | undefined {
   const { items } = unwritten()
-  return items.get(event) ?? lab().h.state.get<LabEventItem | undefined>(keyOf(event), undefined)
+  return items.get(event) ?? lab().h.state.get<LabEventItem | undefined>(lastKey(event), undefined)
 }
 
 export function noteLast(event: LabEvent, item: LabEventItem) {
@@ -33,7 +33,7 @@ export function writeLast() {
   notes.timer = undefined
   try {
     for (const [event, item] of notes.items) {
-      h.state.set(keyOf(event), item)
+      h.state.set(lastKey(event), item)
       notes.items.delete(event)
     }
   } catch (error) {
@@ -41,6 +41,6 @@ export function writeLast() {
   }
 }
 
-function keyOf(event: LabEvent) {
+function lastKey(event: LabEvent) {
   return `automation-last:${event}`
 }

@@ -49,7 +49,7 @@ export function ownWork(): OwnWork {
   }
   return {
     writes: acts.some(isWriting),
-    wrote: (path, file) => named(path, file) || foldersOf(path).some(isNewFolder),
+    wrote: (path, file) => named(path, file) || foldersAbove(path).some(isNewFolder),
   }
 
   /** A folder that it made is its work with all that came with it. */
@@ -128,7 +128,7 @@ function isWithin(time: number, { from, until }: OwnWrite): boolean {
 }
 
 /** The folders that a file lies in, below Documents. */
-function foldersOf(path: string): string[] {
+function foldersAbove(path: string): string[] {
   const parts = path.split('/').slice(0, -1)
   return parts.slice(1).map((_, index) => parts.slice(0, index + 2).join('/'))
 }

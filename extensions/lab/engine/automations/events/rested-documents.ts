@@ -38,7 +38,7 @@ export interface DocumentsWatch {
   ended?: true
 }
 
-export function isOver({ ended }: DocumentsWatch): boolean {
+export function isWatchOver({ ended }: DocumentsWatch): boolean {
   return ended === true || lab().closed.aborted
 }
 
@@ -67,7 +67,7 @@ export function noteChange(
 
 function setTimer(watch: DocumentsWatch) {
   const [next] = watch.settling.values()
-  if (watch.timer || !next || isOver(watch)) return
+  if (watch.timer || !next || isWatchOver(watch)) return
   const wait = Math.max(0, next.due - performance.now())
   watch.timer = setTimeout(() => void tellDue(watch), wait).unref()
 }
@@ -92,7 +92,7 @@ async function tellRested(watch: DocumentsWatch) {
     tellFile(watch, path, work)
     if (performance.now() - turn < SLICE_MS) continue
     await nextTurn()
-    if (isOver(watch)) return
+    if (isWatchOver(watch)) return
     work = ownWork()
     turn = performance.now()
   }

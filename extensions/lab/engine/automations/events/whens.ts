@@ -17,15 +17,15 @@ export function eventOf({ origin, kind }: Pick<TriggerEvent, 'origin' | 'kind'>)
 
 /** Whether all filters of a `when` hold for what happened. */
 export function matches({ filters }: TriggerEvent, item: Record<string, unknown>): boolean {
-  return Object.entries(filters).every(([filter, value]) => holds(filter, value, item))
+  return Object.entries(filters).every(([filter, value]) => filterHolds(filter, value, item))
 }
 
-function holds(filter: string, value: string, item: Record<string, unknown>): boolean {
+function filterHolds(filter: string, value: string, item: Record<string, unknown>): boolean {
   switch (filter) {
     case 'in':
-      return isInPlace(placeOf(String(item.path ?? '')), placeOf(value))
+      return isInPlace(placeMeant(String(item.path ?? '')), placeMeant(value))
     case 'name':
-      return fits(plain(String(item.name ?? '')), plain(value))
+      return fitsPattern(caseless(String(item.name ?? '')), caseless(value))
     case 'tool':
     case 'kind':
       return item[filter] === value
@@ -47,7 +47,7 @@ export function eventWords(when: TriggerEvent): string {
 function filterWords(filter: string, value: string): string {
   switch (filter) {
     case 'in':
-      return ['in Documents', placeOf(value)].filter(Boolean).join(' › ')
+      return ['in Documents', placeMeant(value)].filter(Boolean).join(' › ')
     case 'name':
       return `named ${value}`
     case 'tool':
@@ -60,7 +60,7 @@ function filterWords(filter: string, value: string): string {
 }
 
 /** A path from Documents, also where it begins with "documents". */
-function placeOf(path: string): string {
+function placeMeant(path: string): string {
   const trimmed = path.replace(/^\/+/, '').replace(/(?<!\/)\/+$/, '')
   return trimmed.replace(/^documents(?:\/+|$)/, '').normalize()
 }
@@ -70,12 +70,12 @@ function isInPlace(path: string, place: string): boolean {
 }
 
 /** REPORT.CSV is a *.csv too. */
-function plain(text: string): string {
+function caseless(text: string): string {
   return text.normalize().toLowerCase()
 }
 
 /** Whether a name fits a pattern in which "*" stands for any letters. */
-function fits(name: string, pattern: string): boolean {
+function fitsPattern(name: string, pattern: string): boolean {
   const [start = '', ...others] = pattern.split('*')
   const end = others.pop()
   if (end === undefined) return name === pattern

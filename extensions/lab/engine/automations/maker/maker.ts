@@ -5,7 +5,7 @@ import { maker as agent } from '../../../agent/automations/maker.ts'
 import type { LabAutomation, LabMakerState } from '../../types/automations.ts'
 import { checkFoot, checkRun } from '../acting/check-run.ts'
 import { automationLink } from '../acting/outlets.ts'
-import { viewOf } from '../acting/view-of.ts'
+import { automationRunView } from '../acting/run-view.ts'
 import { host } from '../host.ts'
 import { AUTOMATION } from '../own-run.ts'
 import { compileProgram, listensWords } from '../records/compile-program.ts'
@@ -28,7 +28,7 @@ export const maker: () => MakerTurns<LabAutomation> = perEngine(() =>
         const { run, line } = await checkRun(id, { parent })
         // Of a check that failed both are the same.
         const lines = new Set([line, checkFoot(run)])
-        return { line: [...lines].join('\n'), run: viewOf(id, run, { steps: true }) }
+        return { line: [...lines].join('\n'), run: automationRunView(id, run, { steps: true }) }
       },
     }),
     turn: (record) => ({ agent, state: makerState(record) }),

@@ -31,10 +31,10 @@ export async function startTurn(text: string, beginning: Beginning = {}): Promis
   if (id !== undefined) findAutomation(id)
   const words = text.trim()
   if (!words) throw badInput('Say what should happen, in your words.')
-  return steered(id, words) ?? beginTurn(words, beginning)
+  return steered(id, words) ?? beginMaking(words, beginning)
 }
 
-async function beginTurn(
+async function beginMaking(
   words: string,
   { id, worker: given, run: asked }: Beginning,
 ): Promise<StartedMaking> {

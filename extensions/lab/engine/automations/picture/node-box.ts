@@ -28,7 +28,7 @@ export function nodeBox(
   { model, held }: { model?: string | undefined; held?: string | undefined },
 ): Omit<PictureDraft, 'needs'> {
   const { id, kind } = node
-  const mark = kind === 'llm' ? makerOf(node.model ?? model) : undefined
+  const mark = kind === 'llm' ? modelMaker(node.model ?? model) : undefined
   return {
     id,
     kind: KINDS[kind] ?? 'engine',
@@ -56,7 +56,7 @@ function saysOf(node: GraphNode, usual: string | undefined): string {
 }
 
 /** "anthropic" of "@openrouter/anthropic/claude-haiku-5.5" */
-function makerOf(model = ''): string | undefined {
+function modelMaker(model = ''): string | undefined {
   const parts = model.replace(/^@/, '').split('/')
   return parts.length > 1 ? parts.at(parts.length > 2 ? 1 : 0) : undefined
 }

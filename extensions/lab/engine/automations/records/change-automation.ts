@@ -33,11 +33,11 @@ export function renameAutomation(id: string, title: string): LabAutomation {
 
 /** Stops what goes of it, and throws it away with all that it keeps. */
 export function removeAutomation(id: string) {
-  throwAway(findAutomation(id))
+  dropAutomation(findAutomation(id))
 }
 
 /** The folder goes last: by that the next start finds a removal that was cut off. */
-export function throwAway(record: LabAutomation) {
+export function dropAutomation(record: LabAutomation) {
   const { id, name } = record.trashed === undefined ? gate().trash(record) : record
   const { runs } = lab().e
   const turn = goingTurn(id)

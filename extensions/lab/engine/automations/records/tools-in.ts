@@ -26,9 +26,9 @@ export function toolsOf(compiled: CompiledAutomation): string[] {
     const { tool, path } = node.args
     const isSave = node.function === 'lab.save_file'
     return [
-      toolBehind(textOf(tool)),
+      toolBehind(literalText(tool)),
       // It writes tools’ untitled files, too.
-      (isSave && /^scratch\/([^/]+)\//.exec(textOf(path))?.[1]) || '',
+      (isSave && /^scratch\/([^/]+)\//.exec(literalText(path))?.[1]) || '',
       WRITERS.includes(node.function) ? 'documents' : '',
     ]
   })
@@ -36,7 +36,7 @@ export function toolsOf(compiled: CompiledAutomation): string[] {
 }
 
 /** Of an argument that the program spells out. */
-function textOf(value: GraphValue | undefined): string {
+function literalText(value: GraphValue | undefined): string {
   return value?.kind === 'literal' && typeof value.value === 'string' ? value.value : ''
 }
 

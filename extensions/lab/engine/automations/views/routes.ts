@@ -11,7 +11,7 @@ import { talkOf } from '../maker/talk.ts'
 import { findAutomation } from '../records/records.ts'
 import { openOf } from './open-view.ts'
 import { automationRows } from './rows.ts'
-import { runsOf, runTrace } from './runs.ts'
+import { automationRuns, runTrace } from './runs.ts'
 
 /** The automations’ screens, and the models that their maker may think with. */
 export function automationRoutes(door: Door) {
@@ -19,7 +19,7 @@ export function automationRoutes(door: Door) {
   door.get('/lab/automations', (c) => c.json({ rows: automationRows() }))
   door.post('/lab/automations/new', async (c) => {
     const { want } = await bodyOf(c)
-    return c.json(await startTurn(textOf(want)))
+    return c.json(await startTurn(wordsIn(want)))
   })
 
   door.get('/lab/automations/:id', (c) => {
@@ -33,7 +33,7 @@ export function automationRoutes(door: Door) {
   })
   door.post('/lab/automations/:id/say', async (c) => {
     const { text } = await bodyOf(c)
-    return c.json(await startTurn(textOf(text), { id: idIn(c) }))
+    return c.json(await startTurn(wordsIn(text), { id: idIn(c) }))
   })
 
   door.post('/lab/automations/:id/check', async (c) => {
@@ -63,13 +63,13 @@ export function automationRoutes(door: Door) {
 
   door.get('/lab/automations/:id/runs', (c) => {
     const limit = Number(c.req.query('limit') ?? Number.NaN)
-    return c.json(runsOf(idIn(c), Number.isNaN(limit) ? undefined : limit))
+    return c.json(automationRuns(idIn(c), Number.isNaN(limit) ? undefined : limit))
   })
   door.get('/lab/automations/:id/runs/:run', (c) => c.json(runTrace(idIn(c), c.req.param('run'))))
 }
 
 function automationView(id: string) {
-  return { ...openOf(id), thread: talkOf(findAutomation(id)), runs: runsOf(id).runs }
+  return { ...openOf(id), thread: talkOf(findAutomation(id)), runs: automationRuns(id).runs }
 }
 
 /** A refusal keeps its own status: 404 for one that is gone, 409 for an approval of something older. */
@@ -81,6 +81,6 @@ function idIn(c: Context): string {
   return c.req.param('id') ?? ''
 }
 
-function textOf(value: unknown): string {
+function wordsIn(value: unknown): string {
   return typeof value === 'string' ? value : ''
 }

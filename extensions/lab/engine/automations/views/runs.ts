@@ -1,18 +1,18 @@
 import { missing } from '#packages/contracts'
 import { type RunView, runOf, runsIn } from '#packages/programs'
-import { viewOf } from '../acting/view-of.ts'
+import { automationRunView } from '../acting/run-view.ts'
 import { findAutomation, folderOf } from '../records/records.ts'
 
 const MOST = 200
 
 /** What it did, the newest first; its checks are in the talk. */
-export function runsOf(id: string, limit = 20): { runs: RunView[]; more: boolean } {
+export function automationRuns(id: string, limit = 20): { runs: RunView[]; more: boolean } {
   const most = Math.min(Math.max(Math.floor(limit), 1), MOST)
   const newest = runsIn(folderOf(findAutomation(id)))
     .filter(({ check }) => !check)
     .take(most + 1)
     .toArray()
-  const runs = newest.slice(0, most).map((run) => viewOf(id, run, { steps: false }))
+  const runs = newest.slice(0, most).map((run) => automationRunView(id, run, { steps: false }))
   return { runs, more: newest.length > most }
 }
 
@@ -20,5 +20,5 @@ export function runsOf(id: string, limit = 20): { runs: RunView[]; more: boolean
 export function runTrace(id: string, run: string): RunView {
   const record = runOf(folderOf(findAutomation(id)), run)
   if (!record) throw missing('That isn’t one of this automation’s.')
-  return viewOf(id, record, { steps: true })
+  return automationRunView(id, record, { steps: true })
 }

@@ -3,7 +3,11 @@ import { lab } from '../../state/lab.ts'
 import { checkLine } from './check-run.ts'
 
 /** A run as the window and the maker read it. */
-export function viewOf(id: string, run: AutomationRun, { steps }: { steps: boolean }): RunView {
+export function automationRunView(
+  id: string,
+  run: AutomationRun,
+  { steps }: { steps: boolean },
+): RunView {
   const { e } = lab()
   return runViewOf(e, run, {
     steps,
