@@ -1,6 +1,5 @@
-import { call, Glyph, go, Label, List, MARKS, Mark, Menu, Row, useKnown } from '#packages/ui'
+import { call, Glyph, go, Label, List, MARKS, Mark, Menu, Row, tell, useKnown } from '#packages/ui'
 import { placeOf } from './places.ts'
-import { tell } from './tell.ts'
 import { usePins } from './views.ts'
 
 /** What the person pinned, in the rail’s order, which is changed here. */

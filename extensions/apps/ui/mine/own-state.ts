@@ -1,24 +1,17 @@
+import { STANDINGS, sentence } from '#packages/parts/src/standing/index.ts'
 import type { MineView } from '../../engine/types/mine.ts'
-import { sentence } from '../sentence.ts'
 
 export interface OwnState {
   tone: 'ok' | 'bad' | 'dim' | 'info'
   words: string
 }
 
-const RUNNING = {
-  on: { tone: 'ok', words: 'On' },
-  off: { tone: 'dim', words: 'Off' },
-  starting: { tone: 'info', words: 'Starting' },
-  stopped: { tone: 'bad', words: 'Stopped' },
-} as const
-
 /** How one of the person’s own stands, in a word or two. */
 export function stateOf(own: MineView): OwnState {
-  if (!own.on) return RUNNING.off
+  if (!own.on) return STANDINGS.off
   if (own.state === 'making') return { tone: 'dim', words: 'Nothing made yet' }
   if (!own.reads) return { tone: 'bad', words: 'Doesn’t read' }
-  return RUNNING[own.running]
+  return STANDINGS[own.running]
 }
 
 /** Why it stands so: what keeps it from reading or running, and what of it was left out. */

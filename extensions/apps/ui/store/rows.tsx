@@ -1,12 +1,11 @@
 import type { Identity } from '#packages/engine'
+import { STANDINGS, sentence } from '#packages/parts/src/standing/index.ts'
 import { Glyph, go, Logo, MARKS, Pill, Row } from '#packages/ui'
 import type { MineView } from '../../engine/types/mine.ts'
 import type { InstalledCard, StoreEntry } from '../../engine/types/store.ts'
 import { nameOf, reasonsOf, stateOf } from '../mine/own-state.ts'
 import { placeOf } from '../places.ts'
 import { RailPress } from '../rail-press.tsx'
-import { sentence } from '../sentence.ts'
-import { STATES } from './installed-states.ts'
 import { useServices } from './use-services.ts'
 
 /** The rows’ facts end at one line, whether a press follows or not. */
@@ -57,7 +56,7 @@ export function OwnRow({ own }: { own: MineView }) {
 
 export function InstalledRow({ card }: { card: InstalledCard }) {
   const { id, name, what, logo, state, line } = card
-  const { tone, words } = STATES[state]
+  const { tone, words } = STANDINGS[state]
   return (
     <Row
       title={name}

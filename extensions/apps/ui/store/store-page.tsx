@@ -1,4 +1,5 @@
 import type { Identity } from '#packages/engine'
+import { STANDINGS, sentence } from '#packages/parts/src/standing/index.ts'
 import {
   Btn,
   Empty,
@@ -15,10 +16,8 @@ import {
 import type { ExtensionPage, InstalledCard } from '../../engine/types/store.ts'
 import { HOME } from '../places.ts'
 import { RailPress } from '../rail-press.tsx'
-import { sentence } from '../sentence.ts'
 import { Title } from '../title.tsx'
 import { changesStore, useStore } from '../views.ts'
-import { STATES } from './installed-states.ts'
 import { StoreReachFacts } from './store-reach.tsx'
 import { Works } from './works.tsx'
 
@@ -99,7 +98,7 @@ function NotOn({ id }: { id: string }) {
 
 function Installed({ card }: { card: InstalledCard }) {
   const { name, what, logo, state, line } = card
-  const { tone, words } = STATES[state]
+  const { tone, words } = STANDINGS[state]
   return (
     <>
       <Head title={name} />

@@ -1,9 +1,8 @@
 import { useState } from 'react'
-import { go, MARKS, Mark, Menu, request, say } from '#packages/ui'
+import { go, MARKS, Mark, Menu, request, say, tell } from '#packages/ui'
 import type { DesignDetail, DesignSummary } from '../../engine/types/views.ts'
 import { ExportDialog } from '../handoff/export-dialog.tsx'
 import { HOME, place } from '../places.ts'
-import { tell } from '../tell.ts'
 import { type OpenDesign, pathOf } from '../views.ts'
 import { NameDialog } from './name-dialog.tsx'
 

@@ -1,6 +1,5 @@
-import { Label, MARKS, Mark, Menu, Press, Select } from '#packages/ui'
+import { Label, MARKS, Mark, Menu, Press, Select, tell } from '#packages/ui'
 import type { FamilyEntry, TypeEntry } from '../../engine/types/system-view.ts'
-import { tell } from '../tell.ts'
 import { AddFiles } from './add-files.tsx'
 import { GoogleFonts } from './google-fonts.tsx'
 import type { SystemProps } from './pages.ts'

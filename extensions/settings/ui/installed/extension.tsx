@@ -1,19 +1,11 @@
 import { useState } from 'react'
-import { upperFirst } from '#packages/contracts'
 import type { Declares, InstalledView } from '#packages/engine'
+import { STANDINGS, sentence } from '#packages/parts/src/standing/index.ts'
 import { Btn, Glyph, go as lead, Pill, Press, request, routeOf, say } from '#packages/ui'
 import type { Installed } from '../../engine/types.ts'
 import { look } from './look.ts'
 import { ReachList } from './reach-list.tsx'
 import { RemoveExtension } from './remove-extension.tsx'
-
-const STATES = {
-  on: { tone: 'ok', words: 'On' },
-  off: { tone: 'dim', words: 'Off' },
-  starting: { tone: 'info', words: 'Starting' },
-  stopped: { tone: 'bad', words: 'Stopped' },
-  refused: { tone: 'bad', words: 'Can’t be switched on' },
-} as const
 
 /** One extension. What it may reach is read before it can be switched on. */
 export function Extension(props: {
@@ -31,7 +23,7 @@ export function Extension(props: {
     onChange(answer)
     return answer
   }
-  const { tone, words } = STATES[state]
+  const { tone, words } = STANDINGS[state]
 
   async function switchOn() {
     const answer = await press('on', { read })
@@ -87,9 +79,4 @@ export function Extension(props: {
       )}
     </div>
   )
-}
-
-/** The engine’s lines may begin in the middle of a sentence, or with a file’s name. */
-function sentence(line: string) {
-  return /^[a-z]+ /.test(line) ? upperFirst(line) : line
 }

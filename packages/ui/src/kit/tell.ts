@@ -1,7 +1,7 @@
 import { problemOf } from '#packages/contracts'
-import { say } from '#packages/ui'
+import { say } from './toast.tsx'
 
-/** What a menu’s press did shows by itself; why it couldn’t is told. */
+/** For a menu’s press: what it did shows by itself, why it couldn’t is told at the window’s foot. */
 export async function tell(work: Promise<unknown>) {
   try {
     await work
