@@ -1,6 +1,6 @@
 import type { Stats } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { setImmediate as nextTurn } from 'node:timers/promises'
+import { setImmediate as nextTurn, setTimeout as rest } from 'node:timers/promises'
 import { entryAt } from '../../files/scratch.ts'
 import { documentsDir } from '../../places/folders.ts'
 import { lab } from '../../state/lab.ts'
@@ -11,6 +11,8 @@ import { raise } from './raise.ts'
 
 /** How long a file has to rest before its event. */
 const BEAT_MS = 250
+
+const FILES_PER_MS = 10
 
 /** Of telling events, before everybody else has a turn. */
 const SLICE_MS = 4
@@ -77,6 +79,7 @@ async function tellDue(watch: DocumentsWatch) {
     await tellRested(watch)
   } catch (error) {
     lab().log('lab: changes in Documents weren’t told', error)
+    await rest(BEAT_MS, undefined, { ref: false })
   } finally {
     watch.timer = undefined
     setTimer(watch)
@@ -111,7 +114,9 @@ function tellFile(watch: DocumentsWatch, path: string, work: OwnWork) {
   const item = documentItem(path, file)
   const isOwn = work.wrote(item.path, file)
   if (!isOwn && work.writes) {
-    settling.set(path, { ...last, due: performance.now() + BEAT_MS })
+    // Thousands of files that wait for the call’s end are looked at less often.
+    const wait = Math.max(BEAT_MS, settling.size / FILES_PER_MS)
+    settling.set(path, { ...last, due: performance.now() + wait })
     return
   }
   const isNew = !known.has(path)
