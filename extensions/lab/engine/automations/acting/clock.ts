@@ -6,7 +6,7 @@ import type { LabAutomation } from '../../types/automations.ts'
 import { AUTOMATION } from '../own-run.ts'
 import { clockOf, clockWords } from '../records/clock-words.ts'
 import { isOn } from '../records/gate.ts'
-import { automationWith } from '../records/records.ts'
+import { automationWith, hasAutomations } from '../records/records.ts'
 import { act } from './act.ts'
 
 const MINUTE_MS = 60_000
@@ -49,6 +49,8 @@ export async function onTick(payload: unknown): Promise<void> {
 export async function tick(id: string): Promise<void> {
   const { h, now } = lab()
   const record = automationWith(id)
+  // All of them went, with their disk maybe: the clock goes on when they are back.
+  if (!record && !hasAutomations()) return
   const every = record?.trigger?.every
   const clock = every === undefined ? undefined : clockOf(every)
   if (!record || !clock || !isOn(record)) {

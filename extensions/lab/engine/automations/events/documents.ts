@@ -54,6 +54,8 @@ async function readAll(watch: DocumentsWatch) {
 }
 
 async function lookAt(watch: DocumentsWatch, paths: string[]) {
+  // All of it went, with its disk maybe: what lies there isn’t new when it is back.
+  if (!entryAt(documentsDir(lab().root))) return
   const all = paths.length === 0 ? ['.'] : paths
   const looked = new Set<string>()
   const gone = new Set<string>()

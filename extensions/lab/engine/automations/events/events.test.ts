@@ -96,6 +96,23 @@ test('files that come and change are told once they rest, whatever else is writt
   assert.equal(newest?.place, 'away')
 })
 
+test('Documents on a disk that was away hold nothing new', async (t) => {
+  const { folder, write, next, within } = await listening(t, ['old.csv'])
+  for (const [from, to] of [
+    [folder, `${folder}-away`],
+    [`${folder}-away`, folder],
+  ] as const) {
+    renameSync(from, to)
+    await within(() => {
+      documentsChanged([])
+      return knowDocuments()
+    })
+  }
+  await wait(400)
+  write('mine.csv')
+  assert.deepEqual(await next(1), [`${ADDED} documents/mine.csv`])
+})
+
 test('a file that grows is told once, at its end', async (t) => {
   const { folder, write, next } = await listening(t)
   write('big.csv')

@@ -6,6 +6,7 @@ import type { Files } from '#packages/store'
 import { lab } from '../../state/lab.ts'
 import type { LabAutomation } from '../../types/automations.ts'
 
+const FOLDER = 'automations'
 const RECORD = 'automation.json'
 
 /**
@@ -72,7 +73,12 @@ export function folderOf({ name }: Pick<LabAutomation, 'name'>): Files {
 }
 
 export function folders(): Files {
-  return lab().h.files.work('Lab').at('automations')
+  return lab().h.files.work('Lab').at(FOLDER)
+}
+
+/** False for a work folder that isn’t there just now. */
+export function hasAutomations(): boolean {
+  return lab().h.files.work('Lab').exists(FOLDER)
 }
 
 function readAutomation(folder: string): LabAutomation | undefined {
