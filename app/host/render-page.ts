@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
+import { messageOf } from '#packages/contracts'
 import type { HostRequests } from '#packages/engine'
 import type { PlatformWindow } from '../platform/types.ts'
 import type { Shell } from '../shell.ts'
@@ -65,10 +66,19 @@ async function readPage(
   { picture, ua }: { picture: boolean; ua: string },
 ): Promise<RenderedPage> {
   let status = 200
+  let arrived = false
   window.on('navigated', (_, navigated) => {
+    arrived = true
     status = navigated || status
   })
-  await window.load(address, ua ? { userAgent: ua } : {})
+  try {
+    await window.load(address, ua ? { userAgent: ua } : {})
+  } catch (error) {
+    // A page that leads on by a script ends its own load, and our next script waits for where it led:
+    // https://github.com/electron/electron/issues/17526
+    if (!arrived || !messageOf(error).includes('ERR_ABORTED')) throw error
+    await window.run('0')
+  }
   await wait(SETTLE_MS)
   const html = String(await window.run('document.documentElement.outerHTML'))
   const png = picture ? (await window.picture()).toString('base64') : undefined
