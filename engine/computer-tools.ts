@@ -7,6 +7,7 @@ import { chromeHere } from './own-chrome.ts'
 
 /** Programs by their variable: the first found is taken. */
 const PROGRAMS = {
+  TESSARY_NODE: ['node'],
   TESSARY_NPM: ['npm'],
   TESSARY_GIT: ['git'],
   TESSARY_UV: ['uv'],
@@ -20,7 +21,8 @@ export function useComputerTools(env: NodeJS.ProcessEnv = process.env) {
   const chrome = env.TESSARY_CHROME ?? chromeHere(env)
   if (chrome) env.TESSARY_CHROME = chrome
   if (env.TESSARY_PACKAGED === '1') return
-  env.TESSARY_NODE ??= process.execPath
+  // Below the desktop shell this process is its runtime, and others would open a window by it.
+  if (!process.versions.electron) env.TESSARY_NODE ??= process.execPath
   for (const [name, programs] of Object.entries(PROGRAMS)) {
     if (env[name] !== undefined) continue
     const path = programs.map((program) => find(program, { env })).find(Boolean)
@@ -40,5 +42,6 @@ function wallIsOld(env: NodeJS.ProcessEnv) {
 /** The program that walls commands in. Without a compiler the engine goes on, and says so. */
 function buildWall() {
   const script = join(import.meta.dirname, '../scripts/build-wall.ts')
-  spawnSync(process.execPath, [script], { stdio: 'inherit' })
+  const env = { ...process.env, ELECTRON_RUN_AS_NODE: '1' }
+  spawnSync(process.execPath, [script], { env, stdio: 'inherit' })
 }

@@ -48,7 +48,7 @@ function unpack(packed: string, folder: string) {
   try {
     // The package unpacks into the folder for temporary files.
     const { status, stderr } = spawnSync(process.execPath, ['--input-type=module', '-e', INFLATE], {
-      env: { TMPDIR: draft, PACKAGE: packed },
+      env: { TMPDIR: draft, PACKAGE: packed, ELECTRON_RUN_AS_NODE: '1' },
       encoding: 'utf8',
     })
     if (status !== 0) throw new Error(stderr.slice(-300))
