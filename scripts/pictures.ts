@@ -39,6 +39,7 @@ try {
     {
       friends: places.some((place) => place.startsWith('#/tessary')),
       automations: places.some((place) => place.includes('automation')),
+      extension: places.some((place) => place.startsWith('#/apps')),
     },
   )
   const browser = await opening

@@ -9,6 +9,7 @@ import { scratchHome } from '../scratch-home.ts'
 import { modelByWords } from './model-by-words.ts'
 import { playAutomations } from './played-automations.ts'
 import { CHATS, MODEL, PLAYS } from './played-chats.ts'
+import { EXTENSION_PLAYS, playExtension } from './played-extension.ts'
 import { playFriends } from './played-friends.ts'
 import { playedInbox } from './played-inbox.ts'
 import { windowEngine } from './window-engine.ts'
@@ -25,13 +26,13 @@ interface Row {
  */
 export async function playedHome(
   t: Pick<TestContext, 'after'>,
-  { friends = false, automations = false } = {},
+  { friends = false, automations = false, extension = false } = {},
 ) {
   const home = scratchHome()
   const folder = dirname(home)
   const router = await openrouter(t as TestContext)
   router.keys.set('sk-or-played', { limit: 7.5 })
-  router.model.otherwise(modelByWords(PLAYS))
+  router.model.otherwise(modelByWords({ ...PLAYS, ...EXTENSION_PLAYS }))
   const box = await openaiServer()
   t.after(box.close)
   box.otherwise(modelByWords(PLAYS))
@@ -109,6 +110,7 @@ export async function playedHome(
   const ids: Record<string, string> = { cart, garden, invoice }
   // One after the other, so that the lists have an order.
   for (const [word, played] of Object.entries(CHATS)) ids[word] = await chat(played, [picture])
+  if (extension) ids.coffee = await playExtension(engine)
   if (automations) Object.assign(ids, await playAutomations(engine, garden, messages))
 
   await when<unknown[]>('/asks', ({ length }) => length === 2)

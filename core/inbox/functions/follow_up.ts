@@ -18,7 +18,7 @@ const FOLLOW_UPS = { app: 'inbox', role: 'agent' }
 export const fn = defineFunction({
   name: 'inbox.follow_up',
   tier: 'action',
-  says: 'Start the next step of a message in the app where it belongs: the one Inbox proposes, or the action you name',
+  says: 'Start the next step of a message in the extension where it belongs: the one Inbox proposes, or the action you name',
   input: z.object({
     item: z.string().min(1).describe('its id'),
     action: z.string().trim().min(1).optional().describe('what to start, in words'),

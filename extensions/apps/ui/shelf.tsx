@@ -53,7 +53,7 @@ function OwnRow({ own, on }: { own: MineView; on: boolean }) {
   return (
     <Row
       title={nameOf(own)}
-      line={words}
+      line={tone === 'ok' ? undefined : words}
       mark={<Glyph logo={own.logo ?? MARKS.SPARKLES} />}
       note={tone === 'bad' ? <Dot tone="bad" /> : undefined}
       on={on}

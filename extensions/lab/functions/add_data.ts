@@ -5,7 +5,7 @@ import { runAddData } from '../engine/functions/experiments/add-data.ts'
 export const fn = defineFunction({
   name: 'lab.add_data',
   tier: 'action',
-  says: 'Bring data into an experiment’s in/: from inbox, library, downloads, space, code, design, chat, or call (a function’s answer: what {name, args}). A file of documents, or of another experiment (what "<experiment>/<path>"), is pointed at where it is, never copied',
+  says: 'Bring data into an experiment (its in/): from inbox, library, downloads, space, code, design, chat, or call (a function’s answer: what {name, args}). A file of documents, or of another experiment (what "<experiment>/<path>"), is pointed at where it is, never copied',
   input: z.object({
     experiment: z.string().min(1).optional().describe('yours when absent'),
     from: z.string().trim().min(1),

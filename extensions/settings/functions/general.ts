@@ -7,7 +7,7 @@ import { nextWork, workPath } from '../engine/general/work-folder.ts'
 export const fn = defineFunction({
   name: 'settings.general',
   tier: 'action',
-  says: 'Whether the Tessary opens at login, the folder your work is saved in (null for its own), and null for wall to be asked again before commands run without one',
+  says: 'Change what is general: whether the Tessary opens at login, the folder your work is saved in (null for its own), and null for wall to be asked again before commands run without one',
   input: z.object({
     openAtLogin: z.boolean().optional(),
     work: z.string().nullable().optional(),

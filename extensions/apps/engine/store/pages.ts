@@ -56,7 +56,7 @@ export const PAGES: Partial<Record<string, PageWords>> = {
   },
   lab: {
     about:
-      'Ask something of your data. The Lab finds the answer with Python, in a sandbox, and draws charts that you can pin to a dashboard. It only reads: your data stays as it is.',
+      'Ask something of your data. The Lab finds the answer with Python, in a sandbox, and draws charts that you can keep side by side. It only reads: your data stays as it is.',
     works: [
       thing('files', `CSV, Excel, JSON and Parquet on this ${platformWords().computer}`),
       connector('google', 'optional', 'Google Sheets'),
@@ -88,7 +88,7 @@ export const PAGES: Partial<Record<string, PageWords>> = {
   },
   apps: {
     about:
-      'Every extension, those that came with The Tessary and your own. Type what you need and press Return to find one, and pin what you use to the rail.',
+      'Every extension, those that came with The Tessary and your own. Type what you need to find one, and pin what you use to the rail. When none does it, say what it should do, and it is made for you.',
     works: [],
   },
   spaces: {

@@ -10,13 +10,13 @@ import { nameOf } from './own-state.ts'
 export function LatestPicture({ own }: { own: MineView }) {
   const { id, shot } = own
   const { view: thread } = useThread(id)
-  const isInThread = thread?.milestones.some((line) => line.shot === shot?.n)
+  const isNew = shot && thread && !thread.milestones.some((line) => line.shot === shot.n)
   const [answer, setAnswer] = useState<ShotAnswer>()
   const errors = answer?.line === undefined && answer?.n === shot?.n ? answer?.errors : undefined
   return (
     <section className="apps-latest">
-      <Label aside={shot && <When at={shot.at} />}>Its screen</Label>
-      {shot && thread && !isInThread && <Shot picture={shot.picture} name={nameOf(own)} />}
+      <Label aside={isNew && <When at={shot.at} />}>Its screen</Label>
+      {isNew && <Shot picture={shot.picture} name={nameOf(own)} />}
       {errors?.map((error) => (
         <p key={error} className="k-wrong">
           {error}

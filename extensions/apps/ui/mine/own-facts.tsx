@@ -5,6 +5,7 @@ import { pathOf } from '../views.ts'
 import { LatestPicture } from './latest-picture.tsx'
 import { OwnFunctions } from './own-functions.tsx'
 import { reasonsOf, stateOf } from './own-state.ts'
+import { Path } from './path.tsx'
 import { useRename } from './use-rename.ts'
 
 /** How one of the person’s own stands and why, what it can do, and what it may reach. */
@@ -90,7 +91,9 @@ export function OwnFacts({ own }: { own: MineView }) {
             </>
           )}
           <dt>Lies in</dt>
-          <dd>{path}</dd>
+          <dd>
+            <Path path={path} />
+          </dd>
         </dl>
       </section>
     </>

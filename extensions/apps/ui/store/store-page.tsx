@@ -18,6 +18,7 @@ import { HOME } from '../places.ts'
 import { RailPress } from '../rail-press.tsx'
 import { Title } from '../title.tsx'
 import { changesStore, useStore } from '../views.ts'
+import { askWords } from './ask-words.ts'
 import { StoreReachFacts } from './store-reach.tsx'
 import { Works } from './works.tsx'
 
@@ -63,7 +64,7 @@ function Page({ page, identity }: { page: ExtensionPage; identity: Identity }) {
             <Label>What you can ask of it</Label>
             <ul className="apps-can">
               {can.map((line) => (
-                <li key={line}>{line}</li>
+                <li key={line}>{askWords(line)}</li>
               ))}
             </ul>
           </section>

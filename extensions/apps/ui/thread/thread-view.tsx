@@ -12,10 +12,11 @@ export function ThreadView({ thread, name }: { thread: MakingThread; name: strin
   const scroller = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => (scroller.current ? keepEnd(scroller.current) : undefined), [])
   const costs = costWords(thread)
+  const latest = thread.milestones.findLast(({ picture }) => picture)?.key
   return (
     <div className="c-thread" ref={scroller}>
       <Col>
-        <TurnList turns={turns} draw={(turn) => <Turn turn={turn} name={name} />} />
+        <TurnList turns={turns} draw={(turn) => <Turn turn={turn} name={name} latest={latest} />} />
         {now && (
           <p className="apps-now">
             <Pulse>{now.words}</Pulse>

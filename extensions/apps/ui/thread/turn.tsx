@@ -5,21 +5,28 @@ import type { ThreadWords } from '../../engine/types/making.ts'
 import { Shot } from './shot.tsx'
 import type { Line, MakingTurn, TurnPart } from './turns.ts'
 
+interface Pictures {
+  /** Whose screen they show. */
+  name: string
+  /** The key of the one that shows it as it is; those before are small. */
+  latest?: string
+}
+
 /** One request: the person’s words, what came of them, and the answer. */
-export function Turn({ turn, name }: { turn: MakingTurn; name: string }) {
+export function Turn({ turn, ...pictures }: Pictures & { turn: MakingTurn }) {
   const { opening, parts, reply } = turn
   return (
     <>
       {opening && <Me>{opening.text}</Me>}
       {parts.map((part) => (
-        <Part key={part.key} part={part} name={name} />
+        <Part key={part.key} part={part} {...pictures} />
       ))}
       {reply && <Reply>{reply.text}</Reply>}
     </>
   )
 }
 
-function Part({ part, name }: { part: TurnPart; name: string }) {
+function Part({ part, name, latest }: Pictures & { part: TurnPart }) {
   if (part.kind === 'steer') return <Steer words={part.words} />
   if (part.kind === 'lines') {
     return (
@@ -32,7 +39,7 @@ function Part({ part, name }: { part: TurnPart; name: string }) {
   }
   const { look, picture } = part
   return (
-    <figure className="apps-look">
+    <figure className={part.key === latest ? 'apps-look' : 'apps-look earlier'}>
       <Shot picture={picture} name={name} />
       {look.why && <figcaption>{look.why}</figcaption>}
     </figure>
