@@ -1,16 +1,21 @@
 import { randomBytes } from 'node:crypto'
-import { existsSync, lstatSync, readFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { platformWords } from '#packages/os'
-import { appKeyFile, ownKeyFile, sealedSecrets, writePrivate } from '#packages/store/light.ts'
+import {
+  appKeyFile,
+  fileOrLinkExists,
+  KEY_LEAST,
+  ownKeyFile,
+  sealedSecrets,
+  writePrivate,
+} from '#packages/store/light.ts'
 import type { SafeStorage } from './platform/types.ts'
 
 export type SecretsKey = { key: string } | { why: string }
 
 /** These seal with a key that anybody can read. */
 const UNSAFE_BACKENDS = ['basic_text', 'unknown']
-
-const SHORTEST_KEY = 32
 
 /**
  * The key of a home’s secrets, made and sealed in its folder the first time; else why there is none.
@@ -51,7 +56,7 @@ export async function homeSecretsKey(
   }
 
   const key = await openKey(file, safeStorage).catch(() => '')
-  if (key.length >= SHORTEST_KEY) return { key }
+  if (key.length >= KEY_LEAST) return { key }
   return refusal(
     `its key in ${file} won’t open under this account’s keyring, and is kept as it is.`,
   )
@@ -86,9 +91,4 @@ async function keyWithoutApp(folder: string, ownKey: string) {
     if (opens) return key
   }
   return undefined
-}
-
-/** A link that leads nowhere counts: what it led to may only be away. */
-function fileOrLinkExists(file: string) {
-  return lstatSync(file, { throwIfNoEntry: false }) !== undefined
 }

@@ -12,7 +12,9 @@ export {
 } from './src/device-secrets.ts'
 export {
   appKeyFile,
+  fileOrLinkExists,
   handHomeKey,
+  KEY_LEAST,
   ownKeyFile,
   SECRETS_KEY,
   SECRETS_REFUSED,

@@ -14,6 +14,7 @@ export const SECRETS_KEY = 'TESSARY_SECRETS_KEY'
 /** The variable that says, in place of a key, why there is none. A second line tells what helps. */
 export const SECRETS_REFUSED = 'TESSARY_SECRETS_REFUSED'
 
+/** In characters. */
 export const KEY_LEAST = 32
 
 const APP_KEEPS = [
@@ -84,7 +85,7 @@ function refusal(why: string, file: string) {
 }
 
 /** A link that leads nowhere counts: what it led to may only be away. */
-function fileOrLinkExists(file: string) {
+export function fileOrLinkExists(file: string) {
   return lstatSync(file, { throwIfNoEntry: false }) !== undefined
 }
 
