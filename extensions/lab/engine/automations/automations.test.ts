@@ -64,6 +64,24 @@ test('what is dropped into Documents is acted on, each file once', async (t) => 
   assert.ok(runs(id).length <= 11)
 })
 
+test('what it had still to do when the app quit it does at the next start, once', async (t) => {
+  const { automate, within, e } = await acting(t)
+  const id = await automate("when({ event: 'lab.kept' })\nnotify(input.item.name)\n")
+  within(() => {
+    for (const name of ['a', 'b', 'c']) raise('lab.kept', { name })
+  })
+  e.close()
+  const next = await acting(t, e.store.paths.home)
+  next.e.start()
+  await next.ended(id, 3)
+  assert.deepEqual(next.rang, ['a', 'b', 'c'])
+  next.e.close()
+  const last = await acting(t, e.store.paths.home)
+  last.e.start()
+  await wait(300)
+  assert.deepEqual(last.rang, [])
+})
+
 test('what an act writes starts nothing, and what the person drops in meanwhile does', async (t) => {
   const { automate, write, rang, within, e, ended } = await acting(t)
   addAction(e, 'lab.try_save', { path: z.string() }, async ({ path = '' }) => {

@@ -1,6 +1,7 @@
 import { problemOf } from '#packages/contracts'
 import { LANGUAGE, noteCutOff } from '#packages/programs'
 import { lab } from '../state/lab.ts'
+import { goOnWaiting, keepWaiting } from './acting/act-on.ts'
 import { arm, disarm, onTick } from './acting/clock.ts'
 import { hear } from './acting/hear.ts'
 import { writeLast } from './events/last-items.ts'
@@ -13,7 +14,7 @@ import { allAutomations, automations, folderOf } from './records/records.ts'
 
 /** Joins the automations to the Lab’s events, their clocks and ended jobs. */
 export function startAutomations() {
-  const { computer, flow, jobs } = lab().e
+  const { computer, flow, jobs, onStart } = lab().e
   Object.assign(clocks(), { arm, disarm })
   tidyAutomations()
   onLabEvent(hear)
@@ -22,6 +23,8 @@ export function startAutomations() {
   computer.onceOwn(() => {
     jobs.handle(AUTOMATION, onTick, { alongside: true })
     armAutomations()
+    // They may need the other apps.
+    onStart('what automations had still to do', goOnWaiting)
   })
 }
 
@@ -38,6 +41,7 @@ export function armAutomations() {
 export function stopAutomations() {
   onLabEvent()
   writeLast()
+  keepWaiting()
 }
 
 /** Ends what an engine that was cut off left half done. */

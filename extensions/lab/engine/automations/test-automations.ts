@@ -18,22 +18,23 @@ process.env.TESSARY_NODE ??= process.execPath
 export const ADDED = "when({ event: 'lab.document.added', in: 'incoming' })"
 
 /** A Lab whose automations act; `rang` has the lines of Notifications. */
-export async function acting(t: TestContext) {
+export async function acting(t: TestContext, home = scratchHome()) {
+  const rang: string[] = []
+  const inbox = {
+    notify({ line }: { line: string }) {
+      rang.push(line)
+      return { id: `n-${rang.length}`, open: '#/inbox' }
+    },
+  }
   const app = await testApp(t, 'extensions/lab', {
-    home: scratchHome(),
-    prepare: () => useLab({ install: false, inventory: { atStart: false, watch: false } }),
+    home,
+    prepare({ hooks }) {
+      Object.assign(hooks, { inbox })
+      useLab({ install: false, inventory: { atStart: false, watch: false } })
+    },
   })
   const { e } = app
   const within = <Answer>(work: () => Answer) => inEngine(e, work)
-  const rang: string[] = []
-  Object.assign(e.hooks, {
-    inbox: {
-      notify({ line }: { line: string }) {
-        rang.push(line)
-        return { id: `n-${rang.length}`, open: '#/inbox' }
-      },
-    },
-  })
   await within(knowDocuments)
 
   const root = within(() => lab().root)

@@ -9,8 +9,8 @@ import { host } from '../host.ts'
 import { compileProgram, problemLines } from '../records/compile-program.ts'
 import { gate } from '../records/gate.ts'
 import { findAutomation } from '../records/records.ts'
+import { itemName } from './act-on.ts'
 import { execute } from './execute.ts'
-import { itemName } from './hear.ts'
 import { heldSteps } from './held-steps.ts'
 
 /** Tries the program as it is written on the newest thing that it listens to, doing nothing. */

@@ -8,8 +8,7 @@ import { eventOf, matches, whensOf } from '../events/whens.ts'
 import { compileProgram } from '../records/compile-program.ts'
 import { changedAutomation, gate } from '../records/gate.ts'
 import { findAutomation, putAutomation } from '../records/records.ts'
-import { act } from './act.ts'
-import { heardFrom } from './hear.ts'
+import { actOn, heardFrom } from './act-on.ts'
 
 /** Turns it on for what comes next, with `backlog` for what is there already too. Throws 400. */
 export async function setOn(
@@ -60,13 +59,9 @@ export async function backlogOf(id: string): Promise<FileBacklog> {
   }
 }
 
-function actOnOld({ id, since }: LabAutomation, item: DocumentItem) {
-  void act(id, (current) => {
-    const when = documentWhens(current).find((one) => matches(one, item))
-    // Turned off and on again, it was asked anew.
-    if (!when || current.since !== since) return undefined
-    return { item, event: eventOf(when), on: `on ${item.name}`, backlog: true }
-  })
+function actOnOld(record: LabAutomation, item: DocumentItem) {
+  const when = documentWhens(record).find((one) => matches(one, item))
+  if (when) actOn({ automation: record.id, event: eventOf(when), item, since: record.since })
 }
 
 async function filesBefore(record: LabAutomation, since = 0, until = Infinity) {
