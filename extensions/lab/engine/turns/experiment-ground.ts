@@ -11,20 +11,27 @@ import { afterTurn } from './after-turn.ts'
 import { openHand } from './hand/hand.ts'
 import { takesHand } from './hand/takes-hand.ts'
 import { HAND_COMMANDS } from './hand/write-shim.ts'
+import { keepQuestion } from './keep-question.ts'
+import { orLog } from './or-log.ts'
 import { stateFor } from './state-for.ts'
 import { writeTurnMark } from './turn-mark.ts'
 
 /** A turn in an experiment: it works in the place, of which a snapshot is taken at the end. */
 export function experimentGround(experiment: string): TurnGround<ExperimentState> {
+  const title = readQuestion(pileFor(experiment))?.title || undefined
+  const putBack = keepQuestion(experiment)
   return {
-    title: readQuestion(pileFor(experiment))?.title || undefined,
+    title,
     busy: 'Lab is still working on the last message here.',
     agent,
     state: (runner) => stateFor(experiment, runner),
     folders: () => [pileFor(experiment)],
     forHelper,
     begun: writeTurnMark,
-    after: afterTurn,
+    async after(end) {
+      await orLog('a question that its turn deleted isn’t back', putBack)
+      await afterTurn(end)
+    },
   }
 }
 

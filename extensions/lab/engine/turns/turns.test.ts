@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
-import { existsSync, mkdtempSync, realpathSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -146,6 +146,19 @@ test('whatever throws once a turn began ends it as failed, and the next one is t
     )
     model.script({ text: 'It does.' })
     assert.equal((await turnIn(id, { text: 'again', run: newRun(), by })).n, 2)
+  })
+})
+
+test('a question that a run deleted is back after its turn', async (t) => {
+  await inLab(t, async ({ id, pile, model, newRun }) => {
+    const after = Promise.withResolvers<void>()
+    model.script({ text: 'Cleaned up.', after: after.promise })
+    const turn = turnIn(id, { text: 'hello', run: newRun(), by })
+    await model.asked(1)
+    rmSync(join(pile, 'question.md'))
+    after.resolve()
+    await turn
+    assert.equal(turnsOf(id)[0]?.said, 'hello')
   })
 })
 
