@@ -115,7 +115,7 @@ test('an engine that hangs is ended by force', async (t) => {
   Object.assign(engine, { pid: hanging.pid, end() {} })
 
   const stopped = shell.stopEngine?.()
-  tick(15_000)
+  tick(8000)
   await stopped
   assert.equal(hanging.signalCode, 'SIGKILL')
 })

@@ -11,8 +11,11 @@ const LONGEST_WAIT_MS = 30_000
 /** Another engine may hold the home, and this one waits for it: a window is opened all the same. */
 const MOST_WAIT_MS = 5000
 
-/** An engine ends within some five seconds of being asked; one that hangs never does. */
-const MOST_END_MS = 15_000
+/**
+ * All that an engine does at its end takes five seconds at most. One that hangs never ends, and one
+ * that looks up a name while the network is dead waits for that.
+ */
+const MOST_END_MS = 8000
 
 /** Starts a home’s engine and waits for its address, but not so long that the person sees nothing. */
 export async function startEngineSoon(shell: Shell, home: Home): Promise<void> {
