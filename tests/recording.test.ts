@@ -125,6 +125,10 @@ test('a day is recorded, and plays back on an empty home', async (t) => {
   async function day({ ask, when }: RunningEngine, home: string) {
     await ask('POST', '/openrouter/key', { key: KEY })
     await when<{ state: string }>('/openrouter', ({ state }) => state === 'connected')
+    // Agents are told of it. A machine presses sooner than a person would.
+    await when<{ id: string; state: string }[]>('/code/helpers', (helpers) =>
+      helpers.some(({ id, state }) => id === 'claude-code' && state === 'ready'),
+    )
     const shop = join(home, 'work', 'shop')
     mkdirSync(shop, { recursive: true })
     await ask('POST', '/code/projects', { folder: shop })
@@ -153,7 +157,6 @@ test('a day is recorded, and plays back on an empty home', async (t) => {
       })
     },
   })
-  console.log(JSON.stringify([recorded, played], null, 1))
   assert.deepEqual(played.done, recorded.done)
   assert.deepEqual(played.report.misses, [])
   assert.ok(!existsSync(keys))
