@@ -48,6 +48,9 @@ export function AppsShelf({ route }: OwnScreenProps) {
   )
 }
 
+/** Those that one looks for in a list: what failed, and what is at work. */
+const DOTS = { ok: undefined, dim: undefined, bad: 'bad', info: 'ink' } as const
+
 function OwnRow({ own, on }: { own: MineView; on: boolean }) {
   const { tone, words } = stateOf(own)
   return (
@@ -55,7 +58,7 @@ function OwnRow({ own, on }: { own: MineView; on: boolean }) {
       title={nameOf(own)}
       line={tone === 'ok' ? undefined : words}
       mark={<Glyph logo={own.logo ?? MARKS.SPARKLES} />}
-      note={tone === 'bad' ? <Dot tone="bad" /> : undefined}
+      note={DOTS[tone] && <Dot tone={DOTS[tone]} />}
       on={on}
       onClick={() => go(placeOf(own.id))}
     />

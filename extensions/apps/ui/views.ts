@@ -15,9 +15,9 @@ export function useStore(): Reading<StoreListing> {
   return useRead('/apps/store', changesStore)
 }
 
-/** The person’s own extensions. */
+/** The person’s own extensions, and in which of them a turn works. */
 export function useMine(): Reading<MineView[]> {
-  return useRead('/apps/mine', changesStore)
+  return useRead('/apps/mine', (event) => changesStore(event) || changesThread(event))
 }
 
 /** The one that a route names. */
@@ -37,8 +37,12 @@ export async function lookAgain(mine: Reading<MineView[]>) {
   mine.show(await read('/apps/mine'))
 }
 
+function changesThread(event: EngineEvent): boolean {
+  return event.kind === 'app' && event.app === 'apps'
+}
+
 export function useThread(id: string): Reading<MakingThread> {
-  return useRead(pathOf(id, 'thread'), (event) => event.kind === 'app' && event.app === 'apps')
+  return useRead(pathOf(id, 'thread'), changesThread)
 }
 
 /** Who can make one. */

@@ -8,7 +8,14 @@ import { textIn } from './text-in.ts'
 
 /** The person’s own extensions: adding, running and naming them. */
 export function mineRoutes(door: Door) {
-  door.get('/apps/mine', (c) => c.json(mineOf().list()))
+  door.get('/apps/mine', (c) => {
+    const { making } = makingOf()
+    return c.json(
+      mineOf()
+        .list()
+        .map((own) => (making(own.id) ? { ...own, making: true } : own)),
+    )
+  })
 
   door.post('/apps/mine/add', async (c) => {
     const { path } = await bodyOf(c)

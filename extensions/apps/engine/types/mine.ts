@@ -67,6 +67,8 @@ export interface MineView extends Pick<MineRow, 'id' | 'path' | 'kind' | 'since'
   left: string[]
   /** "making" for a made one without an `extension.ts`. */
   state: 'making' | 'local'
+  /** A turn works on it now. Only the window’s list tells it. */
+  making?: true
   version?: string
   /** The hash of what was read last. */
   hash?: string

@@ -78,7 +78,7 @@ export function OwnFacts({ own }: { own: MineView }) {
               <dd>{version}</dd>
             </>
           )}
-          <dt>Yours since</dt>
+          <dt>{kind === 'made' ? 'Begun' : 'Added'}</dt>
           <dd>
             <When at={since} />
           </dd>

@@ -8,6 +8,9 @@ export interface OwnState {
 
 /** How one of the person’s own stands, in a word or two. */
 export function stateOf(own: MineView): OwnState {
+  if (own.making) {
+    return { tone: 'info', words: own.state === 'making' ? 'Being made' : 'Being changed' }
+  }
   if (!own.on) return STANDINGS.off
   if (own.state === 'making') return { tone: 'dim', words: 'Nothing made yet' }
   if (!own.reads) return { tone: 'bad', words: 'Doesn’t read' }
@@ -15,7 +18,9 @@ export function stateOf(own: MineView): OwnState {
 }
 
 /** Why it stands so: what keeps it from reading or running, and what of it was left out. */
-export function reasonsOf({ broken, runLine, left, state }: MineView): string[] {
+export function reasonsOf({ broken, runLine, left, state, making }: MineView): string[] {
+  // What is half written is no fault yet.
+  if (making) return []
   // Without a line of code nothing is broken.
   const lines = [state === 'making' ? undefined : broken, runLine, ...left]
   return lines.flatMap((line) => (line ? sentence(line) : []))

@@ -1,4 +1,3 @@
-import { count } from '#packages/contracts'
 import type { StoreReach } from '../../engine/types/store.ts'
 import { ReachFacts } from '../reach-facts.tsx'
 
@@ -9,7 +8,7 @@ export function StoreReachFacts({ reach }: { reach: StoreReach }) {
   const answer = internet === 'ours' ? internet : internet ? 'yes' : 'no'
   return (
     <ReachFacts
-      facts={{ Internet: INTERNET[answer], Functions: count(functions, 'function') }}
+      facts={{ Internet: INTERNET[answer], Functions: `${functions}` }}
       places={places}
       does={{
         'Makes or changes': writes,
