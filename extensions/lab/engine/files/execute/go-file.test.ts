@@ -22,8 +22,8 @@ const needs = (program: string) => ({
 
 test('a failed file names its line, and tells the automations', async (t) => {
   const events: unknown[] = []
-  t.mock.method(hooks, 'raise', (event: string, item: object) => events.push({ event, ...item }))
   await labWith(t, {}, async (root) => {
+    t.mock.method(hooks, 'raise', (event: string, item: object) => events.push({ event, ...item }))
     put(root, 'documents/bad.js', "throw new Error('x')")
     const { view, already } = await goFile('node', 'documents/bad.js')
     assert.deepEqual({ already, going: view.go?.bad }, { already: false, going: null })
