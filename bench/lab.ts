@@ -1,8 +1,21 @@
 import { execFileSync } from 'node:child_process'
-import { mkdirSync, mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
+import { createHash } from 'node:crypto'
+import {
+  appendFileSync,
+  createWriteStream,
+  mkdirSync,
+  mkdtempSync,
+  realpathSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { monitorEventLoopDelay } from 'node:perf_hooks'
+import { Readable } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
 import { z } from 'zod'
 import { runnerFor } from '#packages/agent'
 import { defineFunction } from '#packages/contracts'
@@ -12,17 +25,24 @@ import { memoryKeychain } from '#packages/models'
 import { find, toolRun } from '#packages/os'
 import type { NewEntry } from '#packages/sessions'
 import { agent } from '../extensions/lab/agent/index.ts'
+import { knowDocuments } from '../extensions/lab/engine/automations/events/documents.ts'
+import { onLabEvent } from '../extensions/lab/engine/automations/events/raise.ts'
 import { testBase } from '../extensions/lab/engine/bench/test-base.ts'
 import { workerOf } from '../extensions/lab/engine/calls/who.ts'
 import { bringIn } from '../extensions/lab/engine/data/bring/bring-in.ts'
+import { indexExperiment } from '../extensions/lab/engine/places/indexed.ts'
+import { writePlace } from '../extensions/lab/engine/places/place-records.ts'
 import { recordOf } from '../extensions/lab/engine/places/records.ts'
 import { mark, openSession } from '../extensions/lab/engine/places/sessions.ts'
 import { makeExperiment } from '../extensions/lab/engine/places/workspace.ts'
+import { planPull } from '../extensions/lab/engine/pulls/plan-pull.ts'
+import { startPull } from '../extensions/lab/engine/pulls/start-pull.ts'
 import { runFile } from '../extensions/lab/engine/runs/bench-runs.ts'
 import { engineRun } from '../extensions/lab/engine/runs/engine-run.ts'
 import { lab, useLab } from '../extensions/lab/engine/state/lab.ts'
 import { threadOf } from '../extensions/lab/engine/thread/thread-view.ts'
 import { turnIn } from '../extensions/lab/engine/turns/turn-in.ts'
+import { homeCards } from '../extensions/lab/engine/views/home-cards.ts'
 
 /*
  * What a run costs beyond its program: measuring and keeping a place of 20,000 files, beside git alone;
@@ -30,6 +50,9 @@ import { turnIn } from '../extensions/lab/engine/turns/turn-in.ts'
  *
  * What a message costs beyond its agent, a step more in a long thread beside one in a short thread, and
  * a big table that comes in.
+ *
+ * How soon a new file in Documents is heard, what a pull costs beyond its bytes, and what the home costs
+ * with many experiments.
  */
 
 const LINES = 200_000
@@ -38,6 +61,10 @@ const FILES = 100
 const TIMES = 3
 const CALLS = 20
 const ROWS = 100_000
+const EXPERIMENTS = 1_000
+const GIGABYTES = 2
+/** Milliseconds that a file rests before it is told. */
+const REST = 250
 const MODEL = '@openrouter/anthropic/claude-haiku-5.5'
 
 process.env.TESSARY_GIT ??= find('git') ?? ''
@@ -70,6 +97,9 @@ try {
     await bringRows(id)
     await comparePrinting(id, pile)
     await comparePlaces(id, pile)
+    await hearFile()
+    compareHomes()
+    await comparePulls(id)
   })
 } finally {
   e.close()
@@ -173,6 +203,86 @@ async function comparePlaces(id: string, pile: string) {
   waits.reset()
   const whole = await fastest(run)
   tell(`a run’s begin and end among ${FOLDERS * FILES} files`, whole, alone, 'git status')
+}
+
+/** Among the files of `comparePlaces`, while a run writes its log. */
+async function hearFile() {
+  const documents = join(lab().root, 'documents')
+  await knowDocuments()
+  const log = setInterval(() => appendFileSync(join(documents, 'run.log'), 'line'), 20)
+  let n = 0
+  waits.reset()
+  const whole = await fastest(async () => {
+    n += 1
+    const { promise, resolve } = Promise.withResolvers<void>()
+    onLabEvent((_, { path }) => path === `documents/new-${n}.csv` && resolve())
+    writeFileSync(join(documents, `new-${n}.csv`), 'a,b')
+    await promise
+  })
+  clearInterval(log)
+  onLabEvent()
+  tell(`a new file heard among ${FOLDERS * FILES}`, whole, REST, 'the rest that a file is given')
+}
+
+function compareHomes() {
+  const time = () => {
+    const start = performance.now()
+    homeCards()
+    return performance.now() - start
+  }
+  const add = (from: number, to: number) => {
+    const { root } = lab()
+    for (let n = from; n < to; n++) {
+      const pile = join(root, 'documents/Experiments', `e${n}`)
+      mkdirSync(pile, { recursive: true })
+      writeFileSync(join(pile, 'question.md'), `# Question ${n}\n`)
+      writePlace(root, `e${n}`, { place: `e${n}` })
+      indexExperiment(`e${n}`)
+    }
+    time()
+    return Math.min(time(), time(), time())
+  }
+  const few = add(0, 10)
+  waits.reset()
+  tell(`the home with ${EXPERIMENTS} experiments`, add(10, EXPERIMENTS), few, 'that with 10')
+}
+
+/** From a server on this computer, which plays the Hub. */
+async function comparePulls(id: string) {
+  const piece = Buffer.alloc(2 ** 20)
+  const pieces = GIGABYTES * 1024
+  const hash = createHash('sha256')
+  for (let n = 0; n < pieces; n++) hash.update(piece)
+  const sha256 = hash.digest('hex')
+  const size = pieces * piece.length
+  const server = createServer((_, answer) => {
+    answer.setHeader('content-length', size)
+    const all = Readable.from(Array.from({ length: pieces }, () => piece))
+    void pipeline(all, answer).catch(() => {})
+  }).listen(0, '127.0.0.1')
+  await new Promise((goOn) => server.once('listening', goOn))
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
+  useLab({
+    install: false,
+    async fetch(url, init) {
+      if (!String(url).includes('/api/')) return fetch(address, init as RequestInit)
+      const lfs = { sha256, size, pointerSize: 1 }
+      const weights = { rfilename: 'model.safetensors', size, blobId: sha256.slice(0, 40), lfs }
+      return Response.json({ id: 'org/tiny', sha: 'a'.repeat(40), siblings: [weights] })
+    },
+  })
+
+  const start = performance.now()
+  const { body } = await fetch(address)
+  if (body) await pipeline(Readable.fromWeb(body as never), createWriteStream(join(home, 'alone')))
+  const alone = performance.now() - start
+  const plan = await planPull({ model: 'org/tiny' }, id)
+  waits.reset()
+  const began = performance.now()
+  const { error } = await (await startPull(id, plan, { who: 'you' })).done
+  if (error) throw new Error(error)
+  tell(`a pull of ${GIGABYTES} GB`, performance.now() - began, alone, 'fetch into a file')
+  server.close()
 }
 
 function tell(what: string, ms: number, floor: number, of: string) {
