@@ -4,8 +4,10 @@ import type { Mask } from '../types/index.ts'
 type Body = NonNullable<RequestInit['body']>
 
 /** A request’s body in real values; the same object where nothing changes. */
-export function bodyOut(body: Body, mask: Mask): Body {
-  if (typeof body === 'string') return mask.unswapWords(body)
+export function bodyOut(body: Body, mask: Mask, type: string | null = null): Body {
+  if (typeof body === 'string') {
+    return type?.includes('x-www-form-urlencoded') ? fieldsOut(body, mask) : mask.unswapWords(body)
+  }
   if (body instanceof URLSearchParams) return queryOut(body, mask)
   if (body instanceof FormData) return formOut(body, mask)
   if (body instanceof ArrayBuffer) return bytesOut(body, new Uint8Array(body), mask)
@@ -13,7 +15,19 @@ export function bodyOut(body: Body, mask: Mask): Body {
   return bytesOut(body, new Uint8Array(body.buffer, body.byteOffset, body.byteLength), mask)
 }
 
-/** Value by value: a real one may hold a "&". */
+/** The fields of a link or a form, each as it was where nothing changes. */
+export function fieldsOut(fields: string, mask: Mask): string {
+  return fields
+    .split('&')
+    .map((field) => {
+      const query = new URLSearchParams(field)
+      const real = queryOut(query, mask)
+      return real === query ? field : String(real).replaceAll('+', '%20')
+    })
+    .join('&')
+}
+
+/** Value by value: a real one may hold what has a meaning between them, as "&" and "+" have. */
 function queryOut(query: URLSearchParams, mask: Mask): URLSearchParams {
   const real = new URLSearchParams(
     [...query].map((field) => field.map((text) => mask.unswapText(text))),

@@ -1,3 +1,5 @@
+import { DIGITS } from './phones.ts'
+
 /** Swaps each text and number of a JSON text where it stands; all else stays as it was written. */
 export function swapLiterals(json: string, swap: (text: string) => string): string {
   const literal = /"|-?\d[\d.eE+-]*/g
@@ -13,7 +15,8 @@ export function swapLiterals(json: string, swap: (text: string) => string): stri
 }
 
 function swapLiteral(literal: string, swap: (text: string) => string): string {
-  if (!literal.startsWith('"')) return swap(literal)
+  // The digits of "1.7654321" are no id.
+  if (!literal.startsWith('"')) return DIGITS.test(literal) ? swap(literal) : literal
   const text: string = JSON.parse(literal)
   const swapped = swap(text)
   return swapped === text ? literal : JSON.stringify(swapped)

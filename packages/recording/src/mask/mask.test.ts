@@ -49,8 +49,8 @@ for (const [real, demo, why] of [
 for (const [real, demo, why] of [
   ['{"harbor": [7654321]}', '{"Lumenfold":[1234567]}', 'names and numbers too'],
   [
-    '{"id": 12345678901234999, "own": 12345678901234567, "text": "hi\\nharbor"}',
-    '{"id": 12345678901234999, "own": 76543210987654321, "text": "hi\\nLumenfold"}',
+    '{"id": 12345678901234999, "own": 12345678901234567, "at": 1.7654321, "text": "hi\\nharbor"}',
+    '{"id": 12345678901234999, "own": 76543210987654321, "at": 1.7654321, "text": "hi\\nLumenfold"}',
     'long ids aren’t rounded',
   ],
   ['{ "price" : 1.0 }\n', '{ "price" : 1.0 }\n', 'what holds no value stays as written'],

@@ -80,8 +80,8 @@ test('a failure is told in demo values', async () => {
 })
 
 test('each kind of body goes out in real values', async () => {
-  const bodyOf = async (body: BodyInit) =>
-    (await requestOut('https://a.example', { method: 'POST', body }, mask)).init?.body
+  const bodyOf = async (body: BodyInit, headers?: HeadersInit) =>
+    (await requestOut('https://a.example', { method: 'POST', body, headers }, mask)).init?.body
   const form = new FormData()
   form.append('mira', 'mira')
   form.append('file', new File(['mira'], 'mira.txt'))
@@ -92,6 +92,8 @@ test('each kind of body goes out in real values', async () => {
   )
   const query = new URLSearchParams({ q: 'Lumenfold' })
   assert.equal(String(await bodyOf(query)), 'q=Adams+%26+Co')
+  const formType = { 'content-type': 'application/x-www-form-urlencoded' }
+  assert.equal(await bodyOf('q=Lumenfold&n=a+b', formType), 'q=Adams%20%26%20Co&n=a+b')
   assert.deepEqual(await bodyOf(Buffer.from('to mira')), new TextEncoder().encode('to harbor'))
   const picture = Buffer.from([0xff, 0xd8])
   assert.equal(await bodyOf(picture), picture)
@@ -106,7 +108,7 @@ test('an address and a request object go out in real values', async () => {
     { url: 'https://a.example/harbor', method: 'POST', redirect: 'manual', body: 'harbor' },
   )
   const search = await requestOut('https://a.example/?q=Lumenfold&n=1', undefined, mask)
-  assert.deepEqual(search, { url: 'https://a.example/?q=Adams %26 Co&n=1' })
+  assert.deepEqual(search, { url: 'https://a.example/?q=Adams%20%26%20Co&n=1' })
   const plain = new URL('https://a.example/other')
   assert.deepEqual(await requestOut(plain, undefined, mask), { url: plain })
 })

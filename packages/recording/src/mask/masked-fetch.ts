@@ -1,6 +1,6 @@
 import type { FetchLike } from '#packages/store/light.ts'
 import type { Mask } from '../types/index.ts'
-import { bodyOut } from './body-out.ts'
+import { bodyOut, fieldsOut } from './body-out.ts'
 import { errorIn } from './error-in.ts'
 import { headersBy } from './headers-by.ts'
 import { responseIn } from './response-in.ts'
@@ -32,17 +32,20 @@ export async function requestOut(
   if (!demo) return { url }
   const real = { ...demo }
   if (demo.headers) real.headers = headersBy(demo.headers, (value) => mask.unswapText(value))
-  if (demo.body) real.body = bodyOut(demo.body, mask)
+  if (demo.body) real.body = bodyOut(demo.body, mask, new Headers(demo.headers).get('content-type'))
   if (real.body !== demo.body && real.headers instanceof Headers) {
     real.headers.delete('content-length')
   }
   return { url, init: real }
 }
 
-/** A real value may hold a "&", which would begin another part of the query. */
 function addressOut(address: string, mask: Mask): string {
-  const parts = address.split('&')
-  return parts.map((part) => mask.unswapText(part).replaceAll('&', '%26')).join('&')
+  // What stands after "#" is never sent.
+  const [sent = ''] = address.split('#', 1)
+  const [page = '', ...query] = sent.split('?')
+  const realPage = mask.unswapText(page).replace(/[?#]/g, encodeURIComponent)
+  const real = query.length > 0 ? `${realPage}?${fieldsOut(query.join('?'), mask)}` : realPage
+  return real === sent ? address : real
 }
 
 async function optionsOf(request: Request): Promise<RequestInit> {

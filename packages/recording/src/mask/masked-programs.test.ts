@@ -9,7 +9,12 @@ import { Mask } from './mask.ts'
 import { maskedBench } from './masked-bench.ts'
 import { maskedPrograms } from './masked-programs.ts'
 
-const mask = new Mask({ rows: [{ kind: 'value', real: ['harbor'], demo: ['mira'] }] })
+const mask = new Mask({
+  rows: [
+    { kind: 'value', real: ['harbor'], demo: ['mira'] },
+    { kind: 'word', real: ['moonshot'], demo: ['project'] },
+  ],
+})
 
 test('programs get real values and print demo ones', async () => {
   const programs = maskedPrograms({ exec, spawn }, mask)
@@ -28,6 +33,7 @@ test('programs get real values and print demo ones', async () => {
 for (const [why, sends, shown] of [
   ['unchanged', (args: string[]) => args, ['api', 'mira']],
   ['one changed', () => ['api', 'user:harbor'], ['api', 'user:mira']],
+  ['its own words stay', () => ['api', 'the moonshot'], ['api', 'the moonshot']],
   ['one more', (args: string[]) => [...args, 'harbor'], ['api', 'mira', 'mira']],
 ] as const) {
   test(`what a program would be asked, in demo values: ${why}`, () => {

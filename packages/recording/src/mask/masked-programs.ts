@@ -23,7 +23,8 @@ export function maskedPrograms(programs: AskingPrograms, mask: Mask): Required<A
       const sent = programs.asks(command, real)
       const sameLength = sent.length === args.length
       return sent.map((arg, place) =>
-        sameLength && arg === real[place] ? (args[place] ?? arg) : mask.swapText(arg),
+        // What is asked holds the engine’s own words, which are never swapped back.
+        sameLength && arg === real[place] ? (args[place] ?? arg) : mask.keepText(arg),
       )
     },
   }

@@ -18,6 +18,7 @@ function swapped(lines: string[]): string[] {
 
 for (const [why, pieces, shown] of [
   ['a value in two pieces stands in the first', ['by Tom', ' Adams.'], ['by Mira Solenbach', '.']],
+  ['an encoded one', ['by tom%2', '0adams.'], ['by Mira%20Solenbach', '.']],
   ['a value in three', ['har', 'bo', 'r!'], ['Lumenfold', '', '!']],
   ['a word that only begins like one', ['the har', 'vest'], ['the har', 'vest']],
   ['a value goes on as a longer word', ['harbor', 's '], ['harbor', 's ']],

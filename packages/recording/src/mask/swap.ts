@@ -33,9 +33,9 @@ export class Swap {
     this.#hook = hook
   }
 
-  /** Every value that is looked for, in small letters. */
+  /** Every value that is looked for, encoded ones too, in small letters. */
   get from(): string[] {
-    return [...this.#pairs.keys()]
+    return [...this.#pairs.keys(), ...this.#encoded.keys()]
   }
 
   /** Also where values are percent-encoded, or in base64 up to two levels deep. */
