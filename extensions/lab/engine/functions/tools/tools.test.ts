@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
-import { chmodSync } from 'node:fs'
+import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { type Caller, cardOrThrow } from '#packages/contracts'
@@ -140,5 +141,34 @@ test('a refused change leaves the open card on what it ran over', (t) => {
     assert.match(words(), /SQLite started again on what it ran over/)
     await call('change_tool_over', { tool: 'sqlite', file: 'b.db' })
     assert.match(words(), /SQLite opens b\.db: started again/)
+  })
+})
+
+test('an agent opens a tool in its own window after a yes', (t) => {
+  const bin = mkdtempSync(join(tmpdir(), 'lab-open-'))
+  t.after(() => rmSync(bin, { recursive: true }))
+  const program = join(bin, 'bruno')
+  writeFileSync(program, '', { mode: 0o755 })
+  const starts: string[] = []
+  const options: LabOptions = {
+    detect: () => ({
+      tools: [{ id: 'bruno', kind: 'screen', found: program, via: 'path' }],
+      ways: [],
+    }),
+    inventory: { plan: () => [], atStart: false, watch: false },
+    loginPath: () => bin,
+    start: (file) => void starts.push(file),
+  }
+  return calling(t, options, async ({ call, asked }) => {
+    const { ask, card } = await asked('send_open', { tool: 'bruno' }, 'no')
+    assert.deepEqual(
+      [ask?.title, card.error?.line, starts],
+      ['Let the agent open Bruno?', 'You said no. Nothing ran.', []],
+    )
+    const { summary, data } = await call('send_open', { tool: 'bruno' })
+    assert.equal(summary, 'Opened Bruno on Bruno in Documents, made just now')
+    assert.partialDeepStrictEqual(data, { place: 'documents/Bruno', made: true })
+    assert.equal(starts.length, 1)
+    assert.equal((await call('send_open', { tool: 'python' })).state, 'failed')
   })
 })
