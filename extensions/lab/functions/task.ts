@@ -10,16 +10,21 @@ import { taskPrice } from '../engine/tasks/task-price.ts'
 const text = z.string()
 const name = z.string().min(1)
 
-const chip = z.union([
-  z.object({
-    from: z.enum(Object.keys(SOURCES)),
-    what: z.unknown().optional(),
-    as: text.optional(),
-    name: text.optional(),
-  }),
-  name,
-  z.strictObject({ name, origin: text.optional() }),
-])
+const sources = Object.keys(SOURCES)
+const chip = z.union(
+  [
+    z.object({
+      from: z.enum(sources),
+      what: z.unknown().optional(),
+      as: text.optional(),
+      name: text.optional(),
+    }),
+    name,
+    z.strictObject({ name, origin: text.optional() }),
+  ],
+  // By itself a union says “Invalid input”.
+  { error: `Data is a name, {name, origin}, or {from, what} with from ${sources.join(', ')}.` },
+)
 
 export const fn = defineFunction({
   name: 'lab.task',

@@ -6,7 +6,7 @@ import type { DataOrigin, FunctionCard, KeptNote, ModelCard, ToolCard } from './
 
 /** An experiment as lists show it. */
 export interface ExperimentCard extends Omit<ExperimentRow, 'question' | 'running'> {
-  /** "12 min · $0.04" */
+  /** "$0.04 so far · 12 min" */
   spent: string
   /** A run goes on, or its agent works. */
   live: boolean
@@ -99,7 +99,7 @@ export interface KeepPlan {
     base?: string
     size?: string | number
     /** The place had weights that the card doesn’t name. */
-    found: boolean
+    found?: true
     /** Why there is nothing to keep. */
     none?: string
   }

@@ -29,7 +29,8 @@ export async function fileView(experiment: string, path: string): Promise<FileVi
 }
 
 function isOwnPath(file: string): boolean {
-  const [first = '', ...rest] = file.split(/[/\\]/)
+  // "././.git" is ".git", too.
+  const [first = '', ...rest] = file.split(/[/\\]/).filter((name) => name !== '.')
   return (
     first !== '' &&
     !file.includes('\0') &&

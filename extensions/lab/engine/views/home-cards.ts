@@ -1,9 +1,8 @@
 import { basename } from 'node:path'
-import { present, usd } from '#packages/contracts'
+import { present } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { spentOn } from '../calls/spending.ts'
 import { pileOf } from '../places/place-records.ts'
-import { joined, minutesWords } from '../runs/words.ts'
 import { changesOf } from '../state/changed.ts'
 import { lab } from '../state/lab.ts'
 import { turnOf } from '../state/live-turns.ts'
@@ -40,10 +39,7 @@ export function experimentCard(row: ExperimentRow): ExperimentCard {
   const { question: _question, running, ...shown } = row
   return {
     ...shown,
-    spent: asLongAsIs(spendings(), row.id, () => {
-      const { minutes, dollars } = spentOn(row.id)
-      return joined(minutesWords(minutes), usd(dollars))
-    }),
+    spent: asLongAsIs(spendings(), row.id, () => spentOn(row.id).line),
     live: running > 0 || turnOf(row.id) !== undefined,
   }
 }

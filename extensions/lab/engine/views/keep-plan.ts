@@ -47,7 +47,7 @@ async function modelIn(pile: string): Promise<KeepPlan['model']> {
     score: card.score.words.replace(/\*\*|`/g, ''),
     base: card.base,
     size: card.size,
-    found: path !== '' && own === undefined,
+    found: (path !== '' && own === undefined) || undefined,
     none: path === '' ? noWeights(card.path) : undefined,
   })
 }
@@ -72,7 +72,7 @@ function howOf(pile: string, path: string): NonNullable<KeepPlan['model']>['how'
 }
 
 function noWeights(path: string | undefined) {
-  const there = path === undefined ? '' : ` that are here (${path})`
+  const there = path ? ` that are here (${path})` : ''
   return `Its card names no weights${there}, and this experiment holds none: no .joblib, .pkl, .pt or .safetensors file, no folder with a config.json. Ask Lab to save the model first.`
 }
 

@@ -120,7 +120,7 @@ test('files of an experiment are shown, and no others', (t) =>
       const big = await fileView(id, 'big.txt')
       assert.deepEqual([big.cut, big.text?.at(-1)], [true, 'é'])
       assert.match((await fileView(id, 'runs/0001.json')).text ?? '', /python a.py/)
-      for (const path of ['../x', '/etc/passwd', 'a/../../x', '.lab/keys.json', '.git', ' ']) {
+      for (const path of ['../x', '/etc/passwd', 'a/../../x', '././.lab/keys.json', '.git', ' ']) {
         const line = `“${path}” isn’t a file of this experiment.`
         await assert.rejects(fileView(id, path), { line, status: 400 })
       }
@@ -258,7 +258,10 @@ test('the plan to keep names a model, a step and each table', (t) =>
       writeFileSync(join(pile, 'bert/config.json'), '{}')
       show('bert')
       const { path, how, found } = (await keepPlanOf(id)).model ?? {}
-      assert.deepEqual({ path, how, found }, { path: 'bert/', how: 'transformers', found: false })
+      assert.deepEqual(
+        { path, how, found },
+        { path: 'bert/', how: 'transformers', found: undefined },
+      )
     },
   ))
 

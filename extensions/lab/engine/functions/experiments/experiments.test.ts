@@ -125,6 +125,7 @@ test('agents list and read experiments', (t) =>
       experiment: id,
       question: 'Does rain cut sales?',
       last_card: 'rain.md',
+      spent: '$0.00 so far · 0 s',
     })
     assert.deepEqual(others, [])
     const { data: experiment } = await call('read_experiment', { experiment: id, task: 'none' })

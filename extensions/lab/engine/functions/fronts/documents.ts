@@ -129,7 +129,7 @@ export const DOCUMENT_FRONTS = {
       const file = await readShelfFile(path)
       const { kind, name: own, bytes, list = [], cut: isCut } = file
       const size = `${bytesWords(bytes)}${isCut ? ', its beginning' : ''}`
-      const summary = kind === 'place' ? `${own}: ${count(list.length, 'file')}` : `${own}: ${size}`
+      const summary = kind === 'place' ? `${own}: ${count(list.length, 'item')}` : `${own}: ${size}`
       return { summary, data: present({ ...file, mtime: kind === 'text' ? mtime : undefined }) }
     },
   }),

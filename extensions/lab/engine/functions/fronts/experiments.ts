@@ -9,7 +9,7 @@ const experiment = z.string().min(1)
 export const EXPERIMENT_FRONTS = {
   change_experiment: action({
     says: 'Rename an experiment of Lab: its question.md, its chat and its folder',
-    input: z.object({ experiment, title: z.string().min(1) }),
+    input: z.object({ experiment, title: z.string() }),
     output: z.object({ experiment: z.string(), title: z.string() }),
     effect: ['changes'],
     undo: 'Give it its old name again.',
