@@ -1,11 +1,15 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { badInput } from '#packages/contracts'
+import { safeName } from '#packages/os'
 import { sideName } from '../../catalogue/tools.ts'
 import { experimentsDir, placesDir, threadsDir } from './folders.ts'
 
 const MOST_WORDS = 6
 const MOST_LETTERS = 48
+
+/** File systems take 255; the rest is for a number, an ending and a draft’s name. */
+const MOST_BYTES = 200
 
 /** The Lab’s own pages in the window, which stand where an experiment of that name would. */
 export const PAGES = ['automations', 'cannot']
@@ -33,6 +37,11 @@ export function placeNameProblem(name: string): string | undefined {
   // biome-ignore lint/suspicious/noControlCharactersInRegex: it ends a path
   if (!/^\.|[/\\:\u0000]/.test(name)) return undefined
   return `“${name}” can’t be a name here: no slashes, and not starting with a dot.`
+}
+
+/** A file’s name without its ending, cut where no file system takes it. */
+export function fitStem(stem: string): string {
+  return Buffer.byteLength(stem) > MOST_BYTES ? safeName(stem, MOST_BYTES) : stem
 }
 
 /** The trimmed name, for a new file, place or drawer; throws 400 when it can’t be one. */

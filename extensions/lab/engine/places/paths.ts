@@ -3,6 +3,7 @@ import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'nod
 import { TessaryError } from '#packages/contracts'
 import { within } from '#packages/os'
 import type { PlacePath } from '../types/places.ts'
+import { fitStem } from './names.ts'
 import { pileOf } from './place-records.ts'
 import { recordOf } from './records.ts'
 
@@ -25,7 +26,7 @@ export function placeWords(pile: string): string {
 /** Where it is written down whence a file of the place came. */
 export function originPath(pile: string, file: string): string {
   const stem = file.replace(/\/$/, '').replace(/\.[A-Za-z0-9]+$/, '')
-  return join(recordOf(pile), `${stem}.origin.json`)
+  return join(recordOf(pile), dirname(stem), `${fitStem(basename(stem))}.origin.json`)
 }
 
 /**

@@ -108,13 +108,22 @@ test('what a call reads becomes a table with its origin and card', async (t) => 
   })
 })
 
-test('what the disk refuses is told in words', async (t) => {
-  await withApps(t, {}, async ({ put, bring }) => {
+test('a file comes in under its long name, as often as it is asked for', async (t) => {
+  await withApps(t, {}, async ({ id, put, bring }) => {
     const other = await makeExperiment(lab().root, { question: 'And in May?' })
-    // There is no room for the ending of its origin’s file.
-    const name = 'a'.repeat(255)
+    const name = 'é'.repeat(127)
     put(name, '', other.pile)
-    const { record, failed } = await bring('experiment', `${other.id}/${name}`)
+    for (const path of [`in/${name}`, `in/${'é'.repeat(100)}-2`]) {
+      const { failed, file } = await bring('experiment', `${other.id}/${name}`)
+      assert.deepEqual([failed, file], [undefined, path])
+      assert.ok(originOf(pileFor(id), path))
+    }
+
+    // There is no room for a number.
+    const odd = `a.${'b'.repeat(253)}`
+    put(odd, '', other.pile)
+    assert.equal((await bring('experiment', `${other.id}/${odd}`)).failed, undefined)
+    const { record, failed } = await bring('experiment', `${other.id}/${odd}`)
     assert.deepEqual([record.state, failed], ['failed', 'That name is too long for a file.'])
   })
 })

@@ -1,15 +1,12 @@
 import { join } from 'node:path'
 import { whenOf } from '#packages/contracts'
-import { safeName } from '#packages/os'
+import { fitStem } from '../../places/names.ts'
 import { lab } from '../../state/lab.ts'
 import type { PlaySession } from '../../types/play.ts'
 import { onOneLine } from '../answers/statements.ts'
 import { shortProgram } from './asks.ts'
 import { currentFolder } from './current-folder.ts'
 import { canHide } from './hidden-limit.ts'
-
-/** File systems take 255; the rest is for a number, an ending and a draft’s name. */
-const MOST_BYTES = 200
 
 /** How an answer becomes a file. */
 export interface KeepPlan {
@@ -41,11 +38,6 @@ export function linesFor({ dialect, program }: PlaySession, query: string, path:
   const [version] = /\d+(?:\.\d+)+/.exec(shortProgram(program)) ?? []
   const lines = dialect?.keep(query, path, version) ?? []
   return lines.map((line) => (canHide(line) ? line : (onOneLine(line) ?? line)))
-}
-
-/** A file’s name without its ending, cut where no file system takes it. */
-export function fitStem(stem: string): string {
-  return Buffer.byteLength(stem) > MOST_BYTES ? safeName(stem, MOST_BYTES) : stem
 }
 
 /** "2027-01-02 09.30", for a file’s name. */
