@@ -1,5 +1,6 @@
-import { execFileSync } from 'node:child_process'
+import { execFileSync, spawn } from 'node:child_process'
 import { createHash } from 'node:crypto'
+import { once } from 'node:events'
 import {
   appendFileSync,
   createWriteStream,
@@ -9,8 +10,6 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs'
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { monitorEventLoopDelay } from 'node:perf_hooks'
@@ -65,6 +64,17 @@ const EXPERIMENTS = 1_000
 const GIGABYTES = 2
 /** Milliseconds that a file rests before it is told. */
 const REST = 250
+
+/** A process of its own, or its work would count as the engine’s. It sends so many MB to everybody. */
+const SERVER = `
+  const piece = Buffer.alloc(2 ** 20)
+  const pieces = Array(Number(process.argv[1])).fill(piece)
+  const server = require('node:http').createServer((_, answer) => {
+    answer.setHeader('content-length', pieces.length * piece.length)
+    require('node:stream').Readable.from(pieces).pipe(answer)
+  })
+  server.listen(0, '127.0.0.1', () => console.log(server.address().port))
+`
 const MODEL = '@openrouter/anthropic/claude-haiku-5.5'
 
 process.env.TESSARY_GIT ??= find('git') ?? ''
@@ -255,13 +265,9 @@ async function comparePulls(id: string) {
   for (let n = 0; n < pieces; n++) hash.update(piece)
   const sha256 = hash.digest('hex')
   const size = pieces * piece.length
-  const server = createServer((_, answer) => {
-    answer.setHeader('content-length', size)
-    const all = Readable.from(Array.from({ length: pieces }, () => piece))
-    void pipeline(all, answer).catch(() => {})
-  }).listen(0, '127.0.0.1')
-  await new Promise((goOn) => server.once('listening', goOn))
-  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
+  const server = spawn(process.execPath, ['-e', SERVER, `${pieces}`])
+  const [port] = await once(server.stdout, 'data')
+  const address = `http://127.0.0.1:${String(port).trim()}/`
   useLab({
     install: false,
     async fetch(url, init) {
@@ -282,7 +288,7 @@ async function comparePulls(id: string) {
   const { error } = await (await startPull(id, plan, { who: 'you' })).done
   if (error) throw new Error(error)
   tell(`a pull of ${GIGABYTES} GB`, performance.now() - began, alone, 'fetch into a file')
-  server.close()
+  server.kill()
 }
 
 function tell(what: string, ms: number, floor: number, of: string) {
