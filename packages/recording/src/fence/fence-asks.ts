@@ -1,7 +1,7 @@
 import type { AllowedAccounts } from '../types/index.ts'
 import { ORG } from './accounts.ts'
 import { readIn } from './gh/read.ts'
-import { cutPath, isQuery, queriesIn, queryOf, searchInOrg } from './gh/search.ts'
+import { cutPath, isQuery, queriesIn, queryInPart, searchInOrg } from './gh/search.ts'
 import { programName, refusedProgram } from './refused-program.ts'
 
 /** The arguments as they are sent: a search at GitHub stays in the organisation. */
@@ -22,7 +22,7 @@ export function fenceAsks(command: string, args: string[], accounts: AllowedAcco
 }
 
 function partInOrg(part: string): string {
-  const query = queryOf(part)
+  const query = queryInPart(part)
   if (query === undefined) return part
   const inside = searchInOrg(query)
   return inside === query ? part : `q=${encodeURIComponent(inside)}`

@@ -9,7 +9,7 @@ export function filterGogList(out: string, accounts: AllowedAccounts): string {
   const isAllowed = (account: unknown) => isSame(account, accounts.gog)
   if (/^\s*[{[]/.test(out)) {
     const list = parseJson(out)
-    return list === undefined ? '' : jsonLine(allowedSignIns(list, isAllowed))
+    return list === undefined ? '' : lineOf(allowedSignIns(list, isAllowed))
   }
   const lines = out.split('\n').filter((line) => {
     const [first = ''] = line.split('\t', 1)
@@ -56,7 +56,7 @@ function filterList(answer: unknown, out: string): Filtered {
   if (!Array.isArray(answer)) return UNREADABLE
   const items = answer.filter(isInOrg)
   const dropped = answer.length - items.length
-  return { out: dropped > 0 ? jsonLine(items) : out, dropped }
+  return { out: dropped > 0 ? lineOf(items) : out, dropped }
 }
 
 function filterSearch(answer: unknown, out: string): Filtered {
@@ -64,9 +64,9 @@ function filterSearch(answer: unknown, out: string): Filtered {
   const items = answer.items.filter(isInOrg)
   const dropped = answer.items.length - items.length
   if (dropped === 0) return { out, dropped }
-  return { out: jsonLine({ ...answer, items, total_count: items.length }), dropped }
+  return { out: lineOf({ ...answer, items, total_count: items.length }), dropped }
 }
 
-function jsonLine(value: unknown): string {
+function lineOf(value: unknown): string {
   return `${JSON.stringify(value)}\n`
 }

@@ -76,7 +76,7 @@ export class Swap {
     if (typeof value === 'string') return this.text(value)
     if (typeof value === 'number') return this.number(value)
     if (Array.isArray(value)) return value.map((item) => this.value(item))
-    if (!isRecord(value)) return value
+    if (!isPlainObject(value)) return value
     const swapped: Record<string, unknown> = {}
     for (const [name, member] of Object.entries(value)) {
       setMember(swapped, this.text(name), this.value(member))
@@ -137,7 +137,7 @@ function longer(pairs: Pair[]): string[] {
 }
 
 /** Made from JSON or as a plain record: bytes, keys of a session and the like stay whole. */
-function isRecord(value: unknown): value is Record<string, unknown> {
+function isPlainObject(value: unknown): value is Record<string, unknown> {
   if (typeof value !== 'object' || value === null) return false
   const prototype: unknown = Object.getPrototypeOf(value)
   return prototype === Object.prototype || prototype === null

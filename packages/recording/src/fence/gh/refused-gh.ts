@@ -28,10 +28,10 @@ export function refusedGh(args: string[], login: string | undefined): string | u
   if (/^\/?graphql$/i.test(path)) {
     return `gh reaches only ${ORG} under a flow, and graphql can’t say where`
   }
-  return isRead(call) ? refusedRead(call, path) : refusedWrite(call, path)
+  return isRead(call) ? refusedGhRead(call, path) : refusedGhWrite(call, path)
 }
 
-function refusedRead(call: GhCall, path: string): string | undefined {
+function refusedGhRead(call: GhCall, path: string): string | undefined {
   const read = ghRead(path)
   if ('refused' in read) return read.refused
   if (read.kind === 'open') return undefined
@@ -46,7 +46,7 @@ function refusedRead(call: GhCall, path: string): string | undefined {
   return queries.map(refusedSearch).find((why) => why !== undefined)
 }
 
-function refusedWrite({ verb }: GhCall, path: string): string | undefined {
+function refusedGhWrite({ verb }: GhCall, path: string): string | undefined {
   const [place, owner, repository] = routeOf(path) ?? []
   if (place === 'repos' && isOrg(owner) && repository !== undefined) return undefined
   const [target] = path.replace(/^\/+/, '').split('?', 1)

@@ -11,10 +11,10 @@ export function routeOf(path: string): string[] | undefined {
     .replace(/\/+$/, '')
     .split('/')
     .map((step) => decoded(step)?.toLowerCase())
-  return steps.every(isPlain) ? steps : undefined
+  return steps.every(isStep) ? steps : undefined
 }
 
-function isPlain(step: string | undefined): step is string {
+function isStep(step: string | undefined): step is string {
   return Boolean(step) && step !== '.' && step !== '..' && !/[/\\]/.test(step ?? '')
 }
 

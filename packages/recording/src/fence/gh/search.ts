@@ -31,7 +31,7 @@ function qualifiersIn(query: string) {
 /** All that a call searches for: fields named "q", and such parts of its path. */
 export function queriesIn({ path = '', fields }: GhCall): string[] {
   const inFields = fields.filter(isQuery).map(({ text }) => text.slice(2))
-  const inPath = cutPath(path).parts.map(queryOf)
+  const inPath = cutPath(path).parts.map(queryInPart)
   return [...inFields, ...inPath].filter((query) => query !== undefined)
 }
 
@@ -48,7 +48,7 @@ export function cutPath(path: string): { place: string; parts: string[] } {
 }
 
 /** What a part "q=…" searches for; undefined for any other part, and for a broken escape. */
-export function queryOf(part: string): string | undefined {
+export function queryInPart(part: string): string | undefined {
   const [name = '', ...value] = part.split('=')
   return decoded(name) === 'q' ? decoded(value.join('=').replaceAll('+', ' ')) : undefined
 }
