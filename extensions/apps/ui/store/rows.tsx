@@ -1,6 +1,6 @@
 import type { Identity } from '#packages/engine'
 import { STANDINGS, sentence } from '#packages/parts/src/standing/index.ts'
-import { Glyph, go, Logo, MARKS, Pill, Row } from '#packages/ui'
+import { Glyph, go, Logo, MARKS, Pill, Row, useKnown } from '#packages/ui'
 import type { MineView } from '../../engine/types/mine.ts'
 import type { InstalledCard, StoreEntry } from '../../engine/types/store.ts'
 import { nameOf, reasonsOf, stateOf } from '../mine/own-state.ts'
@@ -57,6 +57,7 @@ export function OwnRow({ own }: { own: MineView }) {
 export function InstalledRow({ card }: { card: InstalledCard }) {
   const { id, name, what, logo, state, line } = card
   const { tone, words } = STANDINGS[state]
+  const isPinnable = useKnown()?.extensions.some((one) => one.id === id && one.rail === 'pinnable')
   return (
     <Row
       title={name}
@@ -64,7 +65,7 @@ export function InstalledRow({ card }: { card: InstalledCard }) {
       mark={<Glyph logo={logo} size={20} />}
       onClick={() => go(placeOf(id))}
       note={<Pill tone={tone}>{words}</Pill>}
-      aside={NO_PRESS}
+      aside={isPinnable ? <RailPress id={id} short /> : NO_PRESS}
     />
   )
 }

@@ -74,6 +74,13 @@ function Page({ page, identity }: { page: ExtensionPage; identity: Identity }) {
           <Label>What it may reach</Label>
           <StoreReachFacts reach={reach} />
         </section>
+        {!ours && (
+          <div>
+            <Btn kind="sm" onClick={() => go('#/settings/installed')}>
+              Switch it off or remove it
+            </Btn>
+          </div>
+        )}
       </div>
     </>
   )
