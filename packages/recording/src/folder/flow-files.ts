@@ -8,6 +8,7 @@ import type {
   RecordedCall,
 } from '../types/index.ts'
 import { CALLS, HEAD, HELPERS } from './entries.ts'
+import { readLines, writeLines } from './json-lines.ts'
 
 const TURN = new RegExp(`^${HELPERS}/\\d+\\.jsonl$`)
 
@@ -22,7 +23,7 @@ export function writeFlow(dir: string, head: FlowHead): void {
 /** None when the file is missing. */
 export function readCalls(dir: string): RecordedCall[] {
   const file = join(dir, CALLS)
-  return existsSync(file) ? linesOf(file).map((line) => JSON.parse(line)) : []
+  return existsSync(file) ? ([...readLines(file)] as RecordedCall[]) : []
 }
 
 export function writeCalls(dir: string, calls: RecordedCall[]): void {
@@ -31,8 +32,8 @@ export function writeCalls(dir: string, calls: RecordedCall[]): void {
 
 /** `name` as an answer has it: "helpers/3.jsonl". */
 export function readTurn(dir: string, name: string): HelperTurn {
-  const [head = '', ...events] = linesOf(turnFile(dir, name))
-  return { head: JSON.parse(head), events: events.map((line): HelperEvent => JSON.parse(line)) }
+  const [head, ...events] = readLines(turnFile(dir, name))
+  return { head: head as HelperTurnHead, events: events as HelperEvent[] }
 }
 
 /** All that helpers ran, in the order in which it began. */
@@ -44,8 +45,8 @@ export function turnHeads(dir: string): { name: string; head: HelperTurnHead }[]
     .sort((a, b) => Number(a) - Number(b))
     .map((number) => `${HELPERS}/${number}.jsonl`)
     .map((name) => {
-      const text = readFileSync(turnFile(dir, name), 'utf8')
-      return { name, head: JSON.parse(text.slice(0, text.indexOf('\n'))) }
+      const [head] = readLines(turnFile(dir, name))
+      return { name, head: head as HelperTurnHead }
     })
 }
 
@@ -59,14 +60,4 @@ export function writeTurn(dir: string, name: string, { head, events }: HelperTur
 function turnFile(dir: string, name: string): string {
   if (!TURN.test(name)) throw new Error(`No run of a helper is called ${name}.`)
   return join(dir, name)
-}
-
-function linesOf(file: string): string[] {
-  return readFileSync(file, 'utf8')
-    .split('\n')
-    .filter((line) => line.trim())
-}
-
-function writeLines(file: string, values: unknown[]) {
-  writeFileSync(file, values.map((value) => `${JSON.stringify(value)}\n`).join(''))
 }

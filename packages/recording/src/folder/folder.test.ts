@@ -101,6 +101,15 @@ test('names in a recording lead nowhere else', (t) => {
   assert.deepEqual(readCalls(dir), [])
 })
 
+test('calls are read as they were written, however long', (t) => {
+  const dir = scratch(t)
+  const calls = ['', 'ä'.repeat(400_001), '\n\u2028'].map(
+    (body, n) => ({ n, seam: 'fetch', request: { body } }) as FetchCall,
+  )
+  writeCalls(dir, calls)
+  assert.deepEqual(readCalls(dir), calls)
+})
+
 test('a seed gives the same ids, each count of bytes from its own stream', () => {
   after(() => Ids.use(null))
   Ids.use(seededIds('demo'))

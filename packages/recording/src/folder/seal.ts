@@ -1,7 +1,9 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { createHash } from 'node:crypto'
+import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { canonical } from '../normal/canonical.ts'
 import { digest } from '../normal/digest.ts'
+import { piecesOf } from '../normal/pieces-of.ts'
 import type { FlowSeal, SealCheck } from '../types/index.ts'
 import { HEAD } from './entries.ts'
 import { readFlow, writeFlow } from './flow-files.ts'
@@ -50,7 +52,9 @@ export function filesIn(dir: string, below = ''): string[] {
 }
 
 function fileDigest(dir: string, path: string): string {
-  return digest(readFileSync(join(dir, path)))
+  const hash = createHash('sha256')
+  for (const piece of piecesOf(join(dir, path))) hash.update(piece)
+  return hash.digest('hex')
 }
 
 /** Its layout may change, and the seal in it isn’t sealed. */

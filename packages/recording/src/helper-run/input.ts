@@ -2,7 +2,7 @@ import type { Readable } from 'node:stream'
 import { standStill } from '../normal/ids.ts'
 import { stabiliseText } from '../normal/stabilise.ts'
 import type { NormaliseOptions } from '../types/index.ts'
-import { lineSplitter } from './line-splitter.ts'
+import { lineSplitter } from '../folder/line-splitter.ts'
 
 /** Codex is asked by number, and another number may have been free this time. */
 const NUMBER = /^\{"id":(\d+),(?="method":)/

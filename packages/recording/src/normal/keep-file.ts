@@ -1,10 +1,9 @@
 import { isUtf8 } from 'node:buffer'
-import { closeSync, openSync, readFileSync, readSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { keep, keepPieces } from '../folder/keep.ts'
 import type { NormaliseOptions } from '../types/index.ts'
+import { piecesOf } from './pieces-of.ts'
 import { scrubText } from './scrub.ts'
-
-const PIECE = 1024 * 1024
 
 /** Keeps a file that was made, a text scrubbed; answers its digest. */
 export function keepFile(dir: string, path: string, options: NormaliseOptions): string {
@@ -17,17 +16,4 @@ export function keepFile(dir: string, path: string, options: NormaliseOptions): 
   }
   const bytes = readFileSync(path)
   return keep(dir, isUtf8(bytes) ? scrubText(bytes.toString(), options) : bytes)
-}
-
-/** Each is to be used before the next is read. */
-function* piecesOf(path: string): Generator<Buffer> {
-  const file = openSync(path, 'r')
-  const piece = Buffer.alloc(PIECE)
-  try {
-    for (let length = readSync(file, piece); length > 0; length = readSync(file, piece)) {
-      yield piece.subarray(0, length)
-    }
-  } finally {
-    closeSync(file)
-  }
 }
