@@ -17,7 +17,8 @@ function jsonOf(value: unknown): string | undefined {
   return `{${members.join(',')}}`
 }
 
-/** A date and the like write themselves. */
+/** A date and the like write themselves. Somebody’s JSON may have a member of that name. */
 export function isPlain(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !('toJSON' in value)
+  if (typeof value !== 'object' || value === null) return false
+  return !('toJSON' in value) || typeof value.toJSON !== 'function'
 }

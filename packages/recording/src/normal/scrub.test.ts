@@ -18,6 +18,7 @@ for (const [text, clean] of [
   [`/bot123456:AA${letters(30)}/send`, '/bot<key>/send'],
   [`{"text":"hi\\nghp_${letters(20)}"}`, '{"text":"hi\\n<key>"}'],
   ['Authorization: Bearer abc.def-123456', 'Authorization: Bearer <key>'],
+  ['Basic dXNlcjpwYXNz, a token representing one', 'Basic <key>, a token representing one'],
   ['my-own-secret-2 my-own-secret', '<key> <key>'],
   ['/home/ada/work, /Users/ada, /home/adam', '/Users/<user>/work, /Users/<user>, /home/adam'],
 ] as const) {
@@ -51,9 +52,16 @@ test('a key typed meanwhile is taken out too', () => {
 })
 
 test('secret-named members keep their place, not their value', () => {
-  const value = { password: 'x', token: { id: 7 }, key: null, 'api-key': 5, more: ['/home/ada'] }
+  const value = {
+    password: 'x',
+    token: { id: 7 },
+    key: null,
+    'api-key': 5,
+    more: ['/home/ada', { toJSON: 'a name like others', secret: 'x' }],
+  }
   const clean = { password: '<key>', token: { id: 7 }, key: null, 'api-key': '<key>' }
-  assert.deepEqual(scrubValue(value, {}), { ...clean, more: ['/Users/<user>'] })
+  const more = ['/Users/<user>', { toJSON: 'a name like others', secret: '<key>' }]
+  assert.deepEqual(scrubValue(value, {}), { ...clean, more })
 })
 
 test('a mask changes texts, names and numbers', () => {

@@ -26,7 +26,9 @@ const KEYS = [
 /** The letter of a "\n" in JSON text is no part of the word after it. */
 const KEY_SHAPED = new RegExp(`(?<!(?<!\\\\)\\w)(?:${KEYS})`, 'g')
 const BOT_TOKEN = /\d{6,12}:AA[\w-]{30,}/g
-const SIGN_IN = /\b(Bearer|Basic|token)\s+[\w.~+/=-]{12,}/g
+
+/** Words have no number and no capital within: “Basic understanding”, “a token representing”. */
+const SIGN_IN = /\b(Bearer|(?:Basic|token)(?=\s+[A-Za-z]?[a-z._~+/=-]*[A-Z\d]))\s+[\w.~+/=-]{12,}/g
 
 /** The text without keys, the home’s path and the person’s name; the mask’s values are demo ones. */
 export function scrubText(text: string, options: NormaliseOptions): string {

@@ -15,6 +15,7 @@ for (const [text, still] of [
   ['Done · Reading example.com/ · 14 ms · exit 0', 'Done · Reading example.com/ · <took> · exit 0'],
   ['Running · x · 12.34 s\nDone · y · 1 h 5 min', 'Running · x · <took>\nDone · y · <took>'],
   ['Turn 3: 4 steps, 12.5 s', 'Turn 3: 4 steps, <took>'],
+  ['data:\n "state": "done",\n "secs": 12.5,', 'data:\n "state": "done",\n "secs": <took>,'],
   ['a clip of 5 s', 'a clip of 5 s'],
   ['![](data:image/png;base64,iVBORw0K/+==)', '![](data:image/png;base64,<picture>)'],
   ['ending on its commit 1a2b3c4.', 'ending on its commit <sha>.'],

@@ -16,7 +16,10 @@ const PICTURE = /(data:image\/[\w.+-]+;base64,)[\w+/=-]+/g
 const LOCAL_URL =
   /https?:\/\/(?:127\.0\.0\.1|localhost|\[::1\]|0\.0\.0\.0)(?::\d+)?(?:\/[^\s'"`<>)]*)?/g
 
-/** A pattern is tried where its mark stands: looking for a word is quicker by far. */
+/**
+ * A pattern is tried where its mark stands: looking for a word is quicker by far, unless it begins with a
+ * blank.
+ */
 const TIMES: { mark: string; written: RegExp; still: string }[] = [
   {
     mark: ':',
@@ -31,7 +34,7 @@ const TIMES: { mark: string; written: RegExp; still: string }[] = [
     still: '<time>',
   },
   {
-    mark: ' GMT',
+    mark: 'GMT',
     written: new RegExp(
       `\\b${DAY} ${MONTH} \\d\\d \\d{4} \\d\\d:\\d\\d:\\d\\d GMT[+-]\\d{4}(?: \\([^)]*\\))?`,
       'g',
@@ -46,17 +49,19 @@ const TIMES: { mark: string; written: RegExp; still: string }[] = [
   },
   {
     // How long a run took, before what it cost.
-    mark: ' s, ',
+    mark: '(',
     written: /\(\d+\.\d s, (?=(?:about |less than )?\$\d)/g,
     still: '(<n> s, ',
   },
   {
     // How long a job took.
-    mark: ' · ',
+    mark: '·',
     written: / · (?:\d+ h(?: \d+ min)?|\d+(?:\.\d+)? (?:ms|s|min))\b/g,
     still: ' · <took>',
   },
-  { mark: ' step', written: /( steps?, )\d+(?:\.\d+)? s\b/g, still: '$1<took>' },
+  { mark: 'step', written: /( steps?, )\d+(?:\.\d+)? s\b/g, still: '$1<took>' },
+  // The same in the data of a function’s answer.
+  { mark: '":', written: /\b((?:secs|ms|took)": )\d+(?:\.\d+)?/g, still: '$1<took>' },
   // Git’s hashes hold the time.
   { mark: 'commit ', written: /\bcommit [\da-f]{7,40}\b/g, still: 'commit <sha>' },
 ]
