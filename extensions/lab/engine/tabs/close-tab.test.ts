@@ -6,6 +6,7 @@ import { steering } from '#packages/agent'
 import { MODEL } from '#packages/engine/test-app.ts'
 import { find } from '#packages/os'
 import { startRun } from '../asks/test-turn.ts'
+import { makeAutomation } from '../automations/records/change-automation.ts'
 import { goFile } from '../files/execute/go-file.ts'
 import { openSession, sessionOf } from '../places/sessions.ts'
 import { makeExperiment } from '../places/workspace.ts'
@@ -23,11 +24,13 @@ test('the list loses tabs whose thing is gone, but none while Documents is away'
   labWith(t, {}, async (root) => {
     const { id } = await makeExperiment(root, { question: 'Does rain cut sales?' })
     put(root, 'documents/a.py')
-    const tabs = ['tool:python', 'file:documents/a.py', 'drizzle:shop', id, 'automations/new', 'b']
+    const { id: automation } = makeAutomation('Tell me')
+    const automations = ['automations/new', `automations/${automation}`]
+    const tabs = ['tool:python', 'file:documents/a.py', 'drizzle:shop', id, ...automations, 'b']
     put(root, 'tabs.json', JSON.stringify({ tabs, front: 'drizzle:shop' }))
-    const open = ['tool:python', 'file:documents/a.py', id, 'automations/new']
+    const open = ['tool:python', 'file:documents/a.py', id, ...automations]
     renameSync(join(root, 'documents'), join(root, 'away'))
-    assert.deepEqual(readTabs().tabs, ['tool:python', 'automations/new'])
+    assert.deepEqual(readTabs().tabs, ['tool:python', ...automations])
     await closeTab('b')
     renameSync(join(root, 'away'), join(root, 'documents'))
     assert.deepEqual(readTabs(), { tabs: open, front: null })

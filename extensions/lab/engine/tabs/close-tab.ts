@@ -1,12 +1,11 @@
 import { present } from '#packages/contracts'
 import { lab } from '../state/lab.ts'
-import { stopTurn } from '../turns/turn-in.ts'
 import type { ChatAnswer, ClosedTab } from '../types/tabs.ts'
 import { tabThing } from './address.ts'
 import { endTab } from './end-tab.ts'
 import { readTabs, takeOffTab } from './open-tabs.ts'
 import { sideKey } from './side-of.ts'
-import { closeSide, logUnkept } from './sides.ts'
+import { closeSide, logUnkept, stopSide } from './sides.ts'
 
 /** Ends what a tab holds and takes it off the list; `chat` is what becomes of the chat beside it. */
 export async function closeTab(
@@ -15,7 +14,7 @@ export async function closeTab(
 ): Promise<ClosedTab> {
   const key = sideKey(address)
   // Or the agent beside it opens again what closes.
-  if (chat && key) stopTurn(key)
+  if (chat && key) await stopSide(key).catch(logUnkept)
   await endTab(address)
   const experiment = await closeSide(address, chat).catch(logUnkept)
   takeOffTab(address)

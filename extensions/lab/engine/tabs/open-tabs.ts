@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { isRecord } from '#packages/contracts'
 import { diskFiles, jsonFile } from '#packages/store'
+import { automationWith } from '../automations/records/records.ts'
 import { labFile } from '../files/lab-file.ts'
 import { documentsDir } from '../places/folders.ts'
 import { isExperiment, pileOf } from '../places/place-records.ts'
@@ -79,7 +80,7 @@ function isTabThere(address: string): boolean {
     case 'drizzle':
       return existsSync(join(documentsDir(root), thing.place))
     case 'automation':
-      return thing.id === 'new'
+      return thing.id === 'new' || automationWith(thing.id) !== undefined
     case 'python':
       return isExperiment(pileOf(root, thing.experiment))
     case 'experiment':

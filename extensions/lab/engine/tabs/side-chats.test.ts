@@ -180,6 +180,29 @@ for (const [answer, count] of [
     }))
 }
 
+test('a message that waits for its turn goes with the chat of a closed tab', (t) =>
+  labWith(t, {}, async (root, { e, model }) => {
+    put(root, 'documents/a.py')
+    const at = 'file:documents/a.py'
+    const press = { origin: 'button', user: true } as const
+    model.script({ hangs: true }, { hangs: true })
+    for (const goal of ['What is x?', 'And y?']) {
+      const { state } = await e.dispatch('lab.task', { at, goal, by }, press)
+      assert.equal(state, 'done')
+    }
+    await closeTab(at, { chat: 'keep' })
+    while (e.sessions.get(sessionOf(at))) await new Promise(setImmediate)
+    const [experiment] = lab().h.index.lab_experiments.all()
+    const turns = threadOf(experiment?.id ?? '').items.filter((item) => item.kind === 'turn')
+    assert.deepEqual(
+      turns.map(({ said, end }) => [said, end?.tone]),
+      [
+        ['What is x?', 'stopped'],
+        ['And y?', 'stopped'],
+      ],
+    )
+  }))
+
 test('a new start tells once that the tool lost its state', async (t) => {
   const home = newHome()
   const before = await startLab(t, home)

@@ -7,6 +7,7 @@ import { lab } from '../state/lab.ts'
 import { turnOf, whenFree } from '../state/live-turns.ts'
 import { stopTurn } from '../turns/turn-in.ts'
 import type { ChatAnswer, TakenSide } from '../types/tabs.ts'
+import { hashOfTab } from './address.ts'
 import { chatToExperiment } from './chat-to-experiment.ts'
 import { sideKey, sideOf } from './side-of.ts'
 import { messagesIn } from './side-words.ts'
@@ -37,8 +38,19 @@ export async function closeSide(
   whenFree(key, () => {
     settle(key, answer).catch(logUnkept)
   })
-  stopTurn(key)
+  await stopSide(key)
   return undefined
+}
+
+/** Stops the turn beside a tab, and the messages that wait for its end. */
+export async function stopSide(key: string) {
+  const { tasks } = lab().e
+  const open = hashOfTab(key)
+  const waiting = tasks.open().filter((task) => task.app === 'lab' && task.open === open)
+  // The queue first: the next of it begins as the turn ends.
+  const stops = waiting.reverse().map(({ id }) => tasks.stop(id))
+  stopTurn(key)
+  await Promise.all(stops)
 }
 
 export function logUnkept(error: unknown): undefined {
