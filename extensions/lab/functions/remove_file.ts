@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { defineFunction } from '#packages/contracts'
-import { fileName } from '../engine/functions/files/file-hooks.ts'
+import { nameInWords } from '../engine/functions/files/file-hooks.ts'
 import { runRemoveFile } from '../engine/functions/files/remove-file.ts'
 
 export const fn = defineFunction({
@@ -11,7 +11,7 @@ export const fn = defineFunction({
   effect: ['deletes'],
   undo: 'Go back in the experiment brings its file back; an untitled one is gone.',
   story: {
-    doing: ({ path }) => `Deleting ${fileName(path)}`,
+    doing: ({ path }) => `Deleting ${nameInWords(path)}`,
     done: (_, { summary }) => summary || 'Deleted it',
   },
   run: runRemoveFile,

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { defineFunction } from '#packages/contracts'
-import { fileName } from '../engine/functions/files/file-hooks.ts'
+import { nameInWords } from '../engine/functions/files/file-hooks.ts'
 import { runSaveFile } from '../engine/functions/files/save-file.ts'
 
 export const fn = defineFunction({
@@ -18,7 +18,7 @@ export const fn = defineFunction({
   effect: ['makes', 'changes'],
   asks: true,
   story: {
-    doing: ({ path, name }) => (name ? `Keeping ${name}` : `Writing ${fileName(path)}`),
+    doing: ({ path, name }) => (name ? `Keeping ${name}` : `Writing ${nameInWords(path)}`),
     done: (_, { summary }) => summary || 'Wrote it',
   },
   run: runSaveFile,

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { defineFunction } from '#packages/contracts'
 import { FILE_TOOLS, fileSettingsOf } from '../catalogue/tools.ts'
-import { FILE_JOB, fileName } from '../engine/functions/files/file-hooks.ts'
+import { FILE_JOB, nameInWords } from '../engine/functions/files/file-hooks.ts'
 import { runSendFile } from '../engine/functions/files/send-file.ts'
 import { SENT_FILE } from '../engine/functions/files/sent-file.ts'
 
@@ -26,7 +26,7 @@ export const fn = defineFunction({
   asks: true,
   undo: 'What it did is done; lab.send_stop with file:<tool> stops one still going (a database’s: lab.send_stop with the database).',
   story: {
-    doing: ({ path }) => `Running ${fileName(path)}`,
+    doing: ({ path }) => `Running ${nameInWords(path)}`,
     done: (_, { summary }) => summary || 'Ran it',
   },
   background: FILE_JOB,

@@ -3,12 +3,12 @@ import { stopLine } from '../play/session/lines.ts'
 import { joined } from '../runs/words.ts'
 import { lab } from '../state/lab.ts'
 import type { CardOf, LineEnd } from '../types/play.ts'
-import { exitWords } from './printed.ts'
+import { codeWords } from './printed.ts'
 
 /** How a line or a file ended, as its background job tells it. */
 export function jobEndOf({ code, failed: hasFailed, lines }: LineEnd, summary?: string): JobEnd {
   if (!hasFailed && !code) return { state: 'worked', exit: code, lines }
-  const line = summary || joined('It failed', exitWords(code))
+  const line = summary || joined('It failed', codeWords(code))
   return { state: 'failed', exit: code, lines, error: { line } }
 }
 

@@ -14,6 +14,6 @@ export function msWords(ms: number | null | undefined): string {
 }
 
 /** Empty for a code that isn’t known. */
-export function exitWords(code: number | null): string {
+export function codeWords(code: number | null): string {
   return code === null ? '' : `exit ${code}`
 }

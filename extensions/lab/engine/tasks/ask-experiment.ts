@@ -9,7 +9,7 @@ import { hashOfTab } from '../tabs/address.ts'
 import { steerTurn } from '../turns/turn-in.ts'
 import type { LabTaskInput } from '../types/tasks.ts'
 import { bringFirst } from './bring-first.ts'
-import { dataNames, isBring, questionAbout } from './data-chips.ts'
+import { isBring, namesOfData, questionAbout } from './data-chips.ts'
 import { runTask } from './run-task.ts'
 import { afterTurns, startTask } from './start-task.ts'
 import { steeredCard } from './steered-card.ts'
@@ -60,7 +60,7 @@ async function newExperiment(
   ctx: FunctionContext,
 ): Promise<string> {
   const { root, log } = lab()
-  const data = dataNames(chips, [...refs, ...ctx.refs])
+  const data = namesOfData(chips, [...refs, ...ctx.refs])
   const question = goal || questionAbout(chips, data)
   const { id, pile } = await makeExperiment(root, { question, data })
   log(`lab: ${id}: a new experiment, “${experimentTitle(id, pile)}”`)

@@ -5,7 +5,7 @@ import { showBrought, showDataset } from '../data/bring/show-brought.ts'
 import { mark } from '../places/sessions.ts'
 import { shelfDataCard, shelfDataOf } from '../shelf/hand-over.ts'
 import type { BringChip, BroughtIn } from '../types/tasks.ts'
-import { sourceWords } from './data-chips.ts'
+import { fromWords } from './data-chips.ts'
 
 type Call = Pick<FunctionContext, 'caller' | 'run'>
 
@@ -22,7 +22,7 @@ export async function bringFirst(
       brought.push(...(await bringOne(experiment, chip, call)))
     } catch (error) {
       const failed = messageOf(error)
-      const line = `Nothing came in from ${sourceWords(chip.from)}: ${failed}`
+      const line = `Nothing came in from ${fromWords(chip.from)}: ${failed}`
       mark(experiment, 'lab.line', line, { failed: chip.from })
       brought.push({ file: '', line, failed })
     }
@@ -36,7 +36,7 @@ async function bringOne(
   { caller, run }: Call,
 ): Promise<BroughtIn[]> {
   const inCall = { ...caller, run: run.id }
-  const ids = from.toLowerCase() === 'library' ? idsIn(what) : []
+  const ids = from.toLowerCase() === 'library' ? itemIds(what) : []
   const names = ids.length > 0 ? await shelfDataOf(ids, inCall) : undefined
   if (names) return Promise.all(names.map((name) => useFromShelf(experiment, name)))
 
@@ -48,7 +48,7 @@ async function bringOne(
   return [present({ file, rows, line })]
 }
 
-function idsIn(what: unknown): string[] {
+function itemIds(what: unknown): string[] {
   const ids = [what].flat()
   return ids.every((id) => typeof id === 'string' && id !== '') ? (ids as string[]) : []
 }

@@ -22,8 +22,8 @@ export async function fileView(experiment: string, path: string): Promise<FileVi
   if (!isOwnPath(file)) throw badInput(`“${path}” isn’t a file of this experiment.`)
   const inRecord = /^(?:runs|results)\//.test(file)
   const view =
-    (await fileInPlace(pile, file, (there) => viewOf(file, there))) ??
-    (inRecord && (await fileInPlace(recordOf(pile), file, (there) => viewOf(file, there))))
+    (await fileInPlace(pile, file, (there) => shownFile(file, there))) ??
+    (inRecord && (await fileInPlace(recordOf(pile), file, (there) => shownFile(file, there))))
   if (!view) throw missing(`There is no ${path} in this experiment.`)
   return view
 }
@@ -39,7 +39,7 @@ function isOwnPath(file: string): boolean {
   )
 }
 
-function viewOf(path: string, file: PlaceFile): FileView {
+function shownFile(path: string, file: PlaceFile): FileView {
   const { size } = file
   const other = { path, text: null, lines: 0, size, cut: false }
   if (fileCardKind(path) === 'picture') return { ...other, kind: 'picture' }
@@ -79,10 +79,10 @@ export async function cardRows(experiment: string, n: number, most = 5_000): Pro
 }
 
 function cellsOf(row: Record<string, unknown>): Record<string, Cell> {
-  return Object.fromEntries(Object.entries(row).map(([name, value]) => [name, cellOf(value)]))
+  return Object.fromEntries(Object.entries(row).map(([name, value]) => [name, shownCell(value)]))
 }
 
-function cellOf(value: unknown): Cell {
+function shownCell(value: unknown): Cell {
   if (value === null || value === undefined) return null
   const isPlain = ['number', 'string', 'boolean'].includes(typeof value)
   return isPlain ? (value as Cell) : JSON.stringify(value)

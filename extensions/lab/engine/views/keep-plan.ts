@@ -42,7 +42,7 @@ async function modelIn(pile: string): Promise<KeepPlan['model']> {
   return present({
     path,
     name,
-    how: howOf(pile, path),
+    how: howItRuns(pile, path),
     function: `lab.find_${snakeName(name)}`,
     score: card.score.words.replace(/\*\*|`/g, ''),
     base: card.base,
@@ -62,7 +62,7 @@ function weightsAt(pile: string, path: string): string | undefined {
   }
 }
 
-function howOf(pile: string, path: string): NonNullable<KeepPlan['model']>['how'] {
+function howItRuns(pile: string, path: string): NonNullable<KeepPlan['model']>['how'] {
   const holds = (name: string) => statSync(join(pile, path, name), { throwIfNoEntry: false })
   if (path === '') return 'transformers'
   if (!path.endsWith('/'))

@@ -34,7 +34,7 @@ export async function keepTables(pile: string, kept: KeepPlan['kept']): Promise<
         columns: shape.columns?.length ?? card?.columns.length,
         origin:
           card?.origin ??
-          (origin ? broughtWords(origin) : undefined) ??
+          (origin ? originWords(origin) : undefined) ??
           (run === undefined ? undefined : `written by run ${runName(run)}`),
       }),
     )
@@ -42,7 +42,7 @@ export async function keepTables(pile: string, kept: KeepPlan['kept']): Promise<
   return tables
 }
 
-function broughtWords({ from, at }: BringOrigin): string {
+function originWords({ from, at }: BringOrigin): string {
   const time = Date.parse(at)
   return Number.isNaN(time) ? from.says : `${from.says}, brought in ${whenOf(time, { day: true })}`
 }

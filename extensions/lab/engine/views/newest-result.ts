@@ -11,8 +11,8 @@ const MOST_LINE = 120
 
 /** An experiment’s newest card that reads, with what was last said there; undefined without either. */
 export function newestResult(experiment: string, pile: string): HomeCard['result'] {
-  const newest = newestCard(pile)
-  const words = line(lastWords(experiment, pile).split('\n', 1)[0], MOST_LINE)
+  const newest = newestSoundCard(pile)
+  const words = line(lastReply(experiment, pile).split('\n', 1)[0], MOST_LINE)
   if (newest) {
     const { n, card } = newest
     return { n, line: words || card.says || card.title || '', card: shortCard(card) }
@@ -20,7 +20,7 @@ export function newestResult(experiment: string, pile: string): HomeCard['result
   return words ? { n: 0, line: words, card: { kind: 'words', text: words } } : undefined
 }
 
-function newestCard(pile: string) {
+function newestSoundCard(pile: string) {
   for (const n of numbersIn(resultsDir(pile)).toReversed()) {
     const card = readCard(pile, `results/${n}/result.json`)
     if (card) return { n, card }
@@ -29,7 +29,7 @@ function newestCard(pile: string) {
 }
 
 /** The words of the agent’s last reply, or the title of its first card that has one. */
-function lastWords(experiment: string, pile: string): string {
+function lastReply(experiment: string, pile: string): string {
   const { entries } = lab().e.sessions
   // The “+” has SQLite look among the session’s entries, not among all replies there are.
   const which = "session = ? and +kind = 'assistant'"

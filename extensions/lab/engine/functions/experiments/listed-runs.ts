@@ -27,13 +27,13 @@ export function listedRuns(experiment: string, pile: string): ListedRun[] {
       if (ended?.started === started) return ended.run
       const record = readRecord(pile, n)
       if (!record) return []
-      const run = listedRun(record)
+      const run = runForAgents(record)
       if (run.state !== 'running') endedRuns().set(id, { started, run })
       return run
     })
 }
 
-function listedRun(record: RunRecord): ListedRun {
+function runForAgents(record: RunRecord): ListedRun {
   const { n, kind, state, ran } = record
   const [first = ''] = ran.split('\n')
   return { n, kind, ran: first.slice(0, 200), state, line: runLine(record) }

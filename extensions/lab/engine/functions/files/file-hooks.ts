@@ -4,16 +4,16 @@ import { goKey } from '../../files/execute/goes.ts'
 import { lineEnded, lineSoFar } from '../../play/session/lines.ts'
 import type { LineEnd } from '../../types/play.ts'
 import { jobEndOf, stopTyped } from '../line-job.ts'
-import { blockOf } from '../lines/line-hooks.ts'
+import { blockNamed } from '../lines/line-hooks.ts'
 import { runsOnCard } from './send-file.ts'
 import type { FileInput, SentFile } from './sent-file.ts'
 
 /** A file’s name, as its run and its job are called. */
-export const fileName = (path: string) => basename(path) || path
+export const nameInWords = (path: string) => basename(path) || path
 
 /** A file that goes on in the background. */
 export const FILE_JOB: BackgroundHooks<FileInput> = {
-  words: ({ path }) => fileName(path),
+  words: ({ path }) => nameInWords(path),
   async ends({ tool, experiment }, card) {
     const end = endIn(card, experiment === undefined && runsOnCard(tool))
     if (end && (card.data as SentFile).state === 'stopped') {
@@ -22,11 +22,11 @@ export const FILE_JOB: BackgroundHooks<FileInput> = {
     if (end) return jobEndOf(end, card.summary)
     // What the card says was true while the file went.
     const exit = !runsOnCard(tool)
-    return jobEndOf(await lineEnded(sessionFor(tool), { ...blockOf(card), exit }))
+    return jobEndOf(await lineEnded(sessionFor(tool), { ...blockNamed(card), exit }))
   },
   lines({ tool, experiment }, card) {
     if (experiment !== undefined) return []
-    return lineSoFar(sessionFor(tool), blockOf(card)) ?? []
+    return lineSoFar(sessionFor(tool), blockNamed(card)) ?? []
   },
   async stop({ tool, experiment }, _card, _ctx, kit) {
     if (experiment !== undefined) kit.stopRun()

@@ -8,7 +8,7 @@ import { objectWords } from '../../files/file-tools.ts'
 import { wordsOf } from '../../play/session/block-words.ts'
 import { SEND_WAIT_S } from '../../play/session/waits.ts'
 import { joined } from '../../runs/words.ts'
-import { exitWords, lastPrinted, msWords } from '../printed.ts'
+import { codeWords, lastPrinted, msWords } from '../printed.ts'
 import { signalOf } from '../whose-call.ts'
 import { runInExperiment } from './run-in-experiment.ts'
 import type { FileInput, SentFile } from './sent-file.ts'
@@ -85,7 +85,7 @@ function fileSummary(name: string, data: SentFile): string {
   if (state === 'open') return `${name} is going`
   if (block?.failed || exit) {
     const line = bad ? `line ${bad.line}` : ''
-    return joined(`${name} failed`, exitWords(exit), line, msWords(ms))
+    return joined(`${name} failed`, codeWords(exit), line, msWords(ms))
   }
   const wrote = made.length > 0 ? `wrote ${count(made.length, 'file')}` : ''
   return joined('Done', msWords(ms), wrote)

@@ -43,7 +43,7 @@ export const CARD_FRONTS = {
       program: z.string(),
       where: z.string(),
     }),
-    doing: ({ tool }) => `Looking at ${cardWords(tool)}`,
+    doing: ({ tool }) => `Looking at ${toolInWords(tool)}`,
     run({ tool, experiment: named }, ctx) {
       const { blocks, ...view } = readTool(tool, cardMeant(ctx, named))
       const { state, program, where } = view
@@ -62,7 +62,7 @@ export const CARD_FRONTS = {
     input: z.object({ tool: SESSION_TOOL, experiment }),
     effect: ['deletes'],
     asks: true,
-    doing: ({ tool }) => `Closing ${cardWords(tool)}`,
+    doing: ({ tool }) => `Closing ${toolInWords(tool)}`,
     async run({ tool, experiment: named }, ctx) {
       const card = cardMeant(ctx, named)
       // An experiment’s card has no untitled files, and its agent opened it.
@@ -88,7 +88,7 @@ export const CARD_FRONTS = {
       from: z.number(),
       count: z.number().describe('all rows'),
     }),
-    doing: ({ tool }) => `Reading an answer of ${cardWords(tool)}`,
+    doing: ({ tool }) => `Reading an answer of ${toolInWords(tool)}`,
     run({ tool, n: line, experiment: named, ...page }, ctx) {
       const data = readAnswer(tool, line, { ...cardMeant(ctx, named), ...page })
       return { summary: `${data.rows.length} of ${rowsWords(data.count)}`, data }
@@ -102,12 +102,12 @@ export const CARD_FRONTS = {
     effect: ['makes'],
     asks: true,
     undo: 'Delete the file in Documents.',
-    doing: ({ tool }) => `Keeping an answer of ${cardWords(tool)}`,
+    doing: ({ tool }) => `Keeping an answer of ${toolInWords(tool)}`,
     async run({ tool, n: line, name: wish, experiment: named }, ctx) {
       const card = cardMeant(ctx, named)
       // What isn’t there is no question for the person.
       const { query, cols } = readAnswer(tool, line, { ...card, count: 0 })
-      const path = `${folderOf(tool, card)}/${wish?.trim() || 'answer'}`
+      const path = `${cardFolder(tool, card)}/${wish?.trim() || 'answer'}`
       const refusal = await grant(ctx, { documents: true, path }, path)
       if (refusal) return refusal
       const file = await keepAnswer(tool, line, { ...card, name: wish })
@@ -128,7 +128,7 @@ export const CARD_FRONTS = {
     effect: ['makes'],
     asks: true,
     undo: 'Delete the file in Documents.',
-    doing: ({ tool }) => `Keeping the lines of ${cardWords(tool)}`,
+    doing: ({ tool }) => `Keeping the lines of ${toolInWords(tool)}`,
     async run({ tool, name: wish, experiment: named }, ctx) {
       const card = cardMeant(ctx, named)
       const path = `documents/${wish?.trim() || tool}.txt`
@@ -141,10 +141,10 @@ export const CARD_FRONTS = {
   }),
 }
 
-const cardWords = (tool: string) => objectWords(toolBehind(tool))
+const toolInWords = (tool: string) => objectWords(toolBehind(tool))
 
 /** The folder of a card’s program, from the Lab’s home. */
-function folderOf(tool: string, card: CardOf): string {
+function cardFolder(tool: string, card: CardOf): string {
   const session = playground().sessions.get(sessionKey(tool, card.experiment))
   const folder = session ? relative(lab().root, currentFolder(session)) : 'documents'
   return folder.replaceAll('\\', '/')
@@ -157,7 +157,7 @@ async function mayClose(
 ): Promise<FunctionResult | undefined> {
   const files = owner === undefined ? await untitledAsks(tool) : []
   return askFirst(ctx, {
-    title: `Let the agent close ${cardWords(tool)}?`,
+    title: `Let the agent close ${toolInWords(tool)}?`,
     sub: 'Closing ends its program and what it started, and deletes what isn’t kept.',
     facts: files.map((file, at) => ({ label: at === 0 ? 'Not kept' : '', value: file.path ?? '' })),
     go: 'Close it',

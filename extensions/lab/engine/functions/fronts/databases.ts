@@ -28,7 +28,7 @@ export const DATABASE_FRONTS = {
     }),
     doing: ({ tool: id }) => `Reading the schema of ${id}`,
     async run(input, ctx) {
-      const schema = await schemaOf(input, ctx)
+      const schema = await schemaNamed(input, ctx)
       return { summary: joined(count(schema.tables.length, 'table'), schema.from), data: schema }
     },
   }),
@@ -79,7 +79,7 @@ export const DATABASE_FRONTS = {
   }),
 }
 
-async function schemaOf(
+async function schemaNamed(
   { tool: id, experiment: named }: { tool: string; experiment?: string | undefined },
   ctx: Pick<FunctionContext, 'caller'>,
 ): Promise<DbSchema> {

@@ -45,7 +45,7 @@ export const DOCUMENT_FRONTS = {
       const stop = refusal ?? (await mayCopy(ctx, sources, place))
       if (stop) return stop
       const paths = await addDocuments(sources, place)
-      return { summary: `Added ${nameWords(paths)} to ${placeWords(place)}`, data: { paths } }
+      return { summary: `Added ${nameWords(paths)} to ${placeInWords(place)}`, data: { paths } }
     },
   }),
 
@@ -59,12 +59,12 @@ export const DOCUMENT_FRONTS = {
     doing: ({ name: own }) => `Making ${own} in Documents`,
     async run({ name: own, kind, into: wish }, ctx) {
       const { into: place, no: refusal } = await intoUnder(ctx, wish, own)
-      const path = pathIn(place, own)
+      const path = pathInDocuments(place, own)
       const stop = refusal ?? (await grant(ctx, { documents: true, path }, path))
       if (stop) return stop
       const file = newDocument(own, kind, place)
       return present({
-        summary: `Made ${own} in ${placeWords(place)}`,
+        summary: `Made ${own} in ${placeInWords(place)}`,
         open: kind === 'file' ? hashOfTab(`file:${file}`) : undefined,
         data: { path: file },
       })
@@ -125,7 +125,7 @@ export const DOCUMENT_FRONTS = {
     doing: ({ path }) => `Reading ${basename(path) || path}`,
     async run({ path }) {
       // The time first: should the file change meanwhile, saving it with that time is refused.
-      const mtime = timeOf(path)
+      const mtime = changedTime(path)
       const file = await readShelfFile(path)
       const { kind, name: own, bytes, list = [], cut: isCut } = file
       const size = `${bytesWords(bytes)}${isCut ? ', its beginning' : ''}`
@@ -136,7 +136,7 @@ export const DOCUMENT_FRONTS = {
 }
 
 /** Undefined for what `lab.save_file` doesn’t write. */
-function timeOf(path: string): number | undefined {
+function changedTime(path: string): number | undefined {
   try {
     return fileThere(labFile(path))?.mtimeMs
   } catch {
@@ -157,11 +157,11 @@ async function mayCopy(
   const [first = ''] = sources
   const isOutside = sources.some((path) => !reallyInside(root, path))
   if (!isOutside || hooks.isAutomation(ctx.run.id)) {
-    return grant(ctx, { documents: true, path: pathIn(place, basename(first)) }, first)
+    return grant(ctx, { documents: true, path: pathInDocuments(place, basename(first)) }, first)
   }
   return askFirst(ctx, {
     title: `Let the agent copy ${count(sources.length, 'file')} into Documents?`,
-    sub: `The agents of Lab read what lies there. The copies go into ${placeWords(place)}.`,
+    sub: `The agents of Lab read what lies there. The copies go into ${placeInWords(place)}.`,
     facts: sources.map((path, at) => ({ label: at === 0 ? 'Copies' : '', value: path })),
     go: 'Copy',
     why: 'Lab always asks before an agent takes files from elsewhere on this computer.',
@@ -171,12 +171,12 @@ async function mayCopy(
 }
 
 /** From the Lab’s home. */
-function pathIn(place: string, own: string): string {
+function pathInDocuments(place: string, own: string): string {
   return ['documents', place.replace(/^documents(?:\/|$)/, ''), own].filter(Boolean).join('/')
 }
 
-function placeWords(place: string): string {
-  return ['Documents', ...pathIn(place, '').split('/').slice(1)].join(' › ')
+function placeInWords(place: string): string {
+  return ['Documents', ...pathInDocuments(place, '').split('/').slice(1)].join(' › ')
 }
 
 function nameWords(paths: string[]): string {

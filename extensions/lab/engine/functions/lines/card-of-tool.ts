@@ -16,7 +16,7 @@ export function cardMeant(call: Call, experiment?: string): CardOf {
 }
 
 /** Throws 409 when a program asks for a password and it isn’t the person who types. */
-export function refusePassword({ caller }: Call, tool: string, card: CardOf) {
+export function refuseAtPassword({ caller }: Call, tool: string, card: CardOf) {
   if (caller.user || !asksPassword(tool, card)) return
   throw new TessaryError(
     `${subjectWords(toolBehind(tool))} asks for a password: the person types it on its card, never an agent.`,

@@ -3,7 +3,7 @@ import { grant } from '../../asks/grant.ts'
 import { subjectWords } from '../../files/file-tools.ts'
 import { stopLine } from '../../play/session/lines.ts'
 import { sendKeys } from '../../play/session/sessions.ts'
-import { cardMeant, refusePassword } from './card-of-tool.ts'
+import { cardMeant, refuseAtPassword } from './card-of-tool.ts'
 
 interface ToolInput {
   tool: string
@@ -16,10 +16,10 @@ export async function runSendKeys(
   ctx: FunctionContext,
 ): Promise<FunctionResult> {
   const card = cardMeant(ctx, experiment)
-  refusePassword(ctx, tool, card)
+  refuseAtPassword(ctx, tool, card)
   const refusal = await grant(ctx, { tool, experiment })
   if (refusal) return refusal
-  refusePassword(ctx, tool, card)
+  refuseAtPassword(ctx, tool, card)
   const { program } = await sendKeys(tool, keys, card)
   return { summary: `Keys sent to ${program}`, data: { tool, program } }
 }

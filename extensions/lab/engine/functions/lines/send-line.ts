@@ -11,10 +11,10 @@ import { joined } from '../../runs/words.ts'
 import { openPythonTab } from '../../tabs/open-tabs.ts'
 import type { BlockWords } from '../../types/blocks.ts'
 import type { ThreadArgs } from '../../types/thread.ts'
-import { exitWords, lastPrinted, msWords } from '../printed.ts'
+import { codeWords, lastPrinted, msWords } from '../printed.ts'
 import { stepMarker } from '../step-marker.ts'
 import { isOwnCall, signalOf } from '../whose-call.ts'
-import { cardMeant, refusePassword } from './card-of-tool.ts'
+import { cardMeant, refuseAtPassword } from './card-of-tool.ts'
 
 /** Letters of a printed line that the chat holds for good. */
 const LONGEST = 2000
@@ -48,11 +48,11 @@ export async function runSendLine(
   ctx: FunctionContext,
 ): Promise<FunctionResult> {
   const card = cardMeant(ctx, experiment)
-  refusePassword(ctx, tool, card)
+  refuseAtPassword(ctx, tool, card)
   const refusal = await grant(ctx, { tool, experiment }, line)
   if (refusal) return refusal
   // The program went on while the person was asked.
-  refusePassword(ctx, tool, card)
+  refuseAtPassword(ctx, tool, card)
 
   const isOwn = experiment !== undefined && isOwnCall(ctx, experiment)
   const mark = isOwn ? stepMarker(experiment) : undefined
@@ -81,12 +81,12 @@ export async function runSendLine(
     rows: answer?.kind === 'rows' ? (answer.count ?? answer.rows.length) : null,
   }
   if (experiment !== undefined && tool === 'python') openPythonTab(experiment)
-  if (!isSecret) mark?.('lab.typed', firstLine(line), typedStep(line, data))
+  if (!isSecret) mark?.('lab.typed', firstTyped(line), typedStep(line, data))
   if (isAutomation && data.failed) return failedStep(data)
   return { summary: isSecret ? `A password typed to ${program}` : lineSummary(data), data }
 }
 
-export function firstLine(text: string): string {
+export function firstTyped(text: string): string {
   return text.trim().split('\n', 1)[0] ?? ''
 }
 
@@ -120,6 +120,6 @@ function lineSummary({ tool, program, block, rows, took: ms }: SentLine): string
   if (block.going) {
     return `Sent to ${program}; still going${block.screen === 'alt' ? ' (it has the screen)' : ''}`
   }
-  if (block.failed) return joined('It failed', exitWords(block.code), msWords(ms))
+  if (block.failed) return joined('It failed', codeWords(block.code), msWords(ms))
   return joined(rows === null ? 'Done' : count(rows, 'row'), msWords(ms))
 }
