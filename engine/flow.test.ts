@@ -10,7 +10,7 @@ const libraryCalled = (name: string) => async () => ({ name }) as unknown as Wha
 test('a flow is handed what the apps reach the world through', async () => {
   let seams: FlowSeams | undefined
   const benches: unknown[] = []
-  const flow = await flowOn([], {
+  const flow = await flowOn([], undefined, {
     whatsapp: libraryCalled('the real one'),
     lab: {
       useLab: (options) => benches.push(options),

@@ -7,7 +7,7 @@ import { flowSeams } from '../extensions/lab/engine/index.ts'
 
 /** What a flow goes through; tests bring their own. */
 export interface FlowParts {
-  flowFromEnv(seams: FlowSeams): Promise<Flow | undefined>
+  flowFromEnv: typeof flowFromEnv
   lab: typeof flowSeams
   /** Loads the real WhatsApp library. */
   whatsapp: LoadWhatsapp
@@ -18,10 +18,11 @@ const PARTS: FlowParts = { flowFromEnv, lab: flowSeams, whatsapp: loadWhatsapp }
 /**
  * Turns on the recording, replay or watched real run that `TESSARY_FLOW` names. A flow reaches the
  * outside world in the apps’ place, so it is handed what each of them goes through; flows can’t
- * import apps themselves.
+ * import apps themselves. `keysFile` is the text of the file that `TESSARY_FLOW_KEYS` named.
  */
 export async function flowOn(
   drivers: Pick<HelperDriver, 'ID' | 'useTap' | 'where'>[],
+  keysFile?: string,
   parts: FlowParts = PARTS,
 ): Promise<Flow | undefined> {
   const { lab } = parts
@@ -33,7 +34,7 @@ export async function flowOn(
     if (engine) inEngine(engine, () => lab.useBench(bench))
   }
 
-  const flow = await parts.flowFromEnv({
+  const seams: FlowSeams = {
     whatsapp: {
       use: (load) => {
         whatsapp = load ?? parts.whatsapp
@@ -54,7 +55,8 @@ export async function flowOn(
       bin: driver.where() ?? null,
     })),
     made: downloads,
-  })
+  }
+  const flow = await parts.flowFromEnv(seams, process.env, { keysFile })
   if (!flow) return undefined
   return {
     ...flow,

@@ -155,11 +155,14 @@ test('it outlives who reads its output, and the next engine waits for its home',
   }
   await opened(1)
 
-  const second = start(folder)
+  const keys = join(folder, 'keys.json')
+  writeFileSync(keys, '{}')
+  const second = start(folder, { TESSARY_FLOW: 'real:day', TESSARY_FLOW_KEYS: 'keys.json' })
   t.after(() => second.kill('SIGKILL'))
   for await (const said of second.stderr.iterator({ destroyOnReturn: false })) {
     if (String(said).includes(` already runs in ${folder}/home, as process ${first.pid}. `)) break
   }
+  assert.ok(!existsSync(keys), 'keys lie about while it waits')
   first.kill('SIGKILL')
   await opened(2)
   // As when its terminal is closed.

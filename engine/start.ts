@@ -42,6 +42,10 @@ const SHORTEST_TOKEN = 24
 export async function main(hand: Hand) {
   outliveReaders()
   const { env } = process
+  // Before anything can fail, or wait for another engine: the file holds keys.
+  const flowKeys = env.TESSARY_FLOW
+    ? (await import('#packages/recording')).takeKeysFile(env)
+    : undefined
   const place = { port: Number(env.TESSARY_PORT ?? PORT), address: env.TESSARY_LISTEN || LOOPBACK }
   if (hand.token) env.TESSARY_TOKEN = hand.token
   const door = await doorToken()
@@ -59,7 +63,7 @@ export async function main(hand: Hand) {
   await holdHome(home)
   const helpers = codingHelpers({ home })
   const flow = env.TESSARY_FLOW
-    ? await (await import('./flow.ts')).flowOn(Object.values(helpers.drivers))
+    ? await (await import('./flow.ts')).flowOn(Object.values(helpers.drivers), flowKeys)
     : undefined
   const apps = [
     ...(await load(foldersHere(APPS))),
@@ -91,12 +95,13 @@ export async function main(hand: Hand) {
       ending = true
       await endWork(e)
     }
-    try {
-      e.close()
-      flow?.stop()
-    } catch (error) {
-      // On a full disk something always fails, and the process would go on without an engine.
-      e.log('engine: not all was written at its end', error)
+    // On a full disk something always fails, and the process would go on without an engine.
+    for (const finish of [() => e.close(), () => flow?.stop()]) {
+      try {
+        finish()
+      } catch (error) {
+        e.log('engine: not all was written at its end', error)
+      }
     }
     leave(code)
   }

@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import { present } from '#packages/contracts'
-import { macKeychain } from '#packages/store/light.ts'
+import { type Keychain, macKeychain } from '#packages/store/light.ts'
 import { DEMO_ACCOUNTS, readAccounts } from '../fence/accounts.ts'
 import { fencePrograms } from '../fence/fence-programs.ts'
 import type { AllowedAccounts, Flow, FlowReport, FlowSeams, FlowSetting } from '../types/index.ts'
@@ -22,6 +22,14 @@ const MODES: Record<FlowSetting['mode'], (start: FlowStart) => Promise<ModeFlow>
   real: realFlow,
 }
 
+/** What holds secrets. */
+export interface FlowSecrets {
+  /** The keys file’s text, where the file is gone already. */
+  keysFile?: string
+  /** Where the demo mask is kept. */
+  maskKeychain?: Pick<Keychain, 'get'>
+}
+
 /**
  * Turns on the flow that the environment names; undefined when it names none. A start that fails
  * leaves every seam as it was, and no keys file.
@@ -29,11 +37,11 @@ const MODES: Record<FlowSetting['mode'], (start: FlowStart) => Promise<ModeFlow>
 export async function flowFromEnv(
   seams: FlowSeams,
   env: NodeJS.ProcessEnv = process.env,
-  maskKeychain = process.platform === 'darwin' ? macKeychain(MASK_SERVICE) : undefined,
+  {
+    keysFile = takeKeysFile(env),
+    maskKeychain = process.platform === 'darwin' ? macKeychain(MASK_SERVICE) : undefined,
+  }: FlowSecrets = {},
 ): Promise<Flow | undefined> {
-  if (!env.TESSARY_FLOW) return undefined
-  // Before anything can fail: it holds keys.
-  const keysFile = takeKeysFile(env.TESSARY_FLOW_KEYS)
   const setting = flowSetting(env)
   if (!setting) return undefined
   const { mode } = setting

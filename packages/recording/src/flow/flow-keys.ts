@@ -14,9 +14,15 @@ export interface FlowKeys {
   names(): Record<string, string | null>
 }
 
-/** The text of the keys file, which is gone from then on. */
-export function takeKeysFile(file: string | undefined): string | undefined {
-  if (!file) return undefined
+/**
+ * The text of the keys file that the environment names for its flow. The file is gone from then on:
+ * take it before anything can fail.
+ */
+export function takeKeysFile({
+  TESSARY_FLOW: flow,
+  TESSARY_FLOW_KEYS: file,
+}: NodeJS.ProcessEnv): string | undefined {
+  if (!flow || !file) return undefined
   try {
     return existsSync(file) ? readFileSync(file, 'utf8') : undefined
   } finally {
