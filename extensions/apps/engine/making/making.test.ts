@@ -136,6 +136,8 @@ test('words said meanwhile go to the turn that runs, and Stop ends it', async (t
   await model.asked(2)
   const { making, now, said } = await thread(id)
   assert.deepEqual([making, now?.words], [true, 'Making the function trackscupscoffee.add_cup'])
+  const inList = async () => (await ask<MineView[]>('GET /apps/mine')).body[0]?.making
+  assert.equal(await inList(), true)
   assert.deepEqual(
     said.map(({ text, steer }) => [text, steer]),
     [
@@ -146,6 +148,7 @@ test('words said meanwhile go to the turn that runs, and Stop ends it', async (t
 
   assert.deepEqual((await ask(`POST /apps/mine/${id}/stop`)).body, { ok: true })
   await idle()
+  assert.equal(await inList(), undefined)
   assert.deepEqual((await thread(id)).ended, {
     n: 1,
     how: 'stopped',
