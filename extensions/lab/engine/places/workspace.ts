@@ -36,16 +36,22 @@ export function pileFor(id: string): string {
   return pileOf(root, id)
 }
 
-/** Makes an experiment. Its place is called as its id until the first reply names it after its title. */
+/**
+ * Makes an experiment, with the files that `fill` puts there. Its place is called as its id until the first
+ * reply names it after its title.
+ */
 export async function makeExperiment(
   root: string,
   { question, data = [], forkedFrom }: NewExperiment,
+  fill: (pile: string) => unknown = () => {},
 ): Promise<Experiment> {
   const text = question.trim()
   if (!text) throw new Error('an experiment starts from a question')
   const id = uniqueName(root, nameFrom(text))
   const words = questionMd(present({ title: titleOf(text), text, data, forkedFrom }))
-  const pile = await makePlace(root, id, id, (place) => {
+  const pile = await makePlace(root, id, id, async (place) => {
+    await fill(place)
+    // It comes last: what a quit leaves without it is no experiment.
     diskFiles(place).writeBytes('question.md', words)
   })
   return { id, pile }

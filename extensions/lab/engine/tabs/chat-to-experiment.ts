@@ -4,6 +4,7 @@ import { basename } from 'node:path/posix'
 import { badInput, line, present } from '#packages/contracts'
 import { ownDir } from '../places/folders.ts'
 import { indexExperiment } from '../places/indexed.ts'
+import { recordOf } from '../places/records.ts'
 import { mark, openSession, sessionOf, threadDir } from '../places/sessions.ts'
 import { makeExperiment } from '../places/workspace.ts'
 import { playName } from '../play/play-tools.ts'
@@ -27,12 +28,11 @@ export async function chatToExperiment(key: string, drop: boolean): Promise<Take
   const { name, path } = besideWhat(key)
   const title = line(question.split('\n')[0], MOST_TITLE)
   const data = path ? [{ name: basename(path), origin: path }] : []
-  const { id, pile } = await makeExperiment(root, { question, data })
-
-  // Its files first: what fails here leaves no chat in two places.
-  const files = ownDir(threadDir(key))
-  if (existsSync(files)) await cp(files, ownDir(threadDir(id)), { recursive: true })
-  await copyDesk(key, pile)
+  const { id } = await makeExperiment(root, { question, data }, async (place) => {
+    const files = ownDir(threadDir(key))
+    if (existsSync(files)) await cp(files, ownDir(recordOf(place)), { recursive: true })
+    await copyDesk(key, place)
+  })
   openSession(id, title)
   e.sessions.copy(sessionOf(key), sessionOf(id))
   const from = `${drop ? 'From' : 'Taken from'} the chat with the agent beside ${path ? basename(path) : name}.`

@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict'
+import { execFileSync } from 'node:child_process'
 import { existsSync, mkdtempSync, readdirSync, realpathSync, rmSync, symlinkSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
@@ -9,6 +10,7 @@ import { find } from '#packages/os'
 import { fakeClaude } from '../../../../tests/fakes/claude-code/fake-claude.ts'
 import { pillOf } from '../calls/who.ts'
 import { makeFile } from '../files/scratch-files.ts'
+import { experimentIds } from '../places/place-records.ts'
 import { readQuestion } from '../places/question.ts'
 import { sessionOf, threadDir } from '../places/sessions.ts'
 import { makeExperiment, pileFor } from '../places/workspace.ts'
@@ -129,6 +131,12 @@ test('a chat beside a file is answered, shown, taken along, and kept as its tab 
       [working, facts, tool, turns.map(({ reply, state, parts }) => [reply, state, parts.length])],
       [false, null, 'python', [['It prints 1.', 'done', 1]]],
     )
+
+    const pipe = join(threadDir(at), '.lab/pipe')
+    execFileSync('mkfifo', [pipe])
+    await assert.rejects(takeSide(at))
+    assert.deepEqual(experimentIds(root), [], 'what can’t be copied whole leaves nothing')
+    rmSync(pipe)
 
     put(threadDir(at), 'desk/notes/a.md', 'A coding helper’s.')
     symlinkSync('/etc/hosts', join(threadDir(at), 'desk/hosts'))
