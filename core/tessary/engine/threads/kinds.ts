@@ -51,11 +51,17 @@ export function isThreadKind(value: unknown): value is ThreadKind {
 /** How its kind is talked with; nothing for a kind that isn’t, or another app’s session. */
 export function saysOf(session: Session): Says | undefined {
   const says = SAYS[kindOf(session)]
-  return says?.app === session.app ? says : undefined
+  return says?.app === session.app && !isBesideTab(session) ? says : undefined
 }
 
+/** Whether it is an experiment’s. */
 export function isLab(session: Session): boolean {
-  return kindOf(session) === 'lab' && session.app === 'lab'
+  return kindOf(session) === 'lab' && session.app === 'lab' && !isBesideTab(session)
+}
+
+/** A chat beside one of the Lab’s tabs drives what is open there, on the computer: a phone only reads it. */
+function isBesideTab({ id }: Session): boolean {
+  return /^lab-(?:tool|file):/.test(id)
 }
 
 /** The experiment that a Lab session is about. */

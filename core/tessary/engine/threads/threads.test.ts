@@ -85,6 +85,15 @@ test('a phone lists threads with how each stands', async (t) => {
   assert.deepEqual(await some('?kind=nonsense&state=waiting'), ['asked'])
 })
 
+test('a chat beside a tab of the Lab is there to be read', async (t) => {
+  const { e, open, view } = await started(t)
+  open('lab-tool:python', 'lab', 'Python')
+  e.sessions.add({ kind: 'user', session: 'lab-tool:python', text: 'What is x?' })
+  const { thread, turns } = await view('lab-tool:python')
+  assert.equal(thread.canSay, false)
+  assert.match(JSON.stringify(turns), /What is x/)
+})
+
 test('what was deleted in its app is no thread, until it is brought back', async (t) => {
   const { n, e, open, list, view } = await started(t)
   e.store.open(defineStorage({ id: 'code', kind: 'extension', things: () => [] }))
