@@ -17,6 +17,7 @@ import { finishMoves } from './snapshots/finish-moves.ts'
 import { moveOld } from './snapshots/move-old.ts'
 import { hooks } from './state/hooks.ts'
 import { lab } from './state/lab.ts'
+import { settleLeft } from './tabs/sides.ts'
 import { startTasks } from './tasks/start.ts'
 import { startTools, stopTools } from './tools/start.ts'
 import { startTurns, stopTurns } from './turns/start.ts'
@@ -43,6 +44,7 @@ const STARTS: Record<string, () => Promise<void> | void> = {
   'the playground': startPlay,
   'its web pages': startWeb,
   'its tasks': startTasks,
+  'the chats of closed tabs': settleLeft,
   'the shelves': startShelf,
   'the bench': startBench,
   // What lies in Documents by now is nothing that automations hear of.

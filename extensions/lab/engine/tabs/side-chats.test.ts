@@ -211,6 +211,27 @@ test('a message that waits for its turn goes with the chat of a closed tab', (t)
     )
   }))
 
+test('a chat is kept that a quit came before', async (t) => {
+  const home = newHome()
+  const { e, model } = await startLab(t, home)
+  await inEngine(e, async () => {
+    model.script({ hangs: true })
+    const turn = say(e, 'tool:python', 'What is x?')
+    await model.asked(1)
+    await closeTab('tool:python', { chat: 'keep' })
+    e.close()
+    await turn
+  })
+  for (const start of ['next', 'one after']) {
+    const next = await startLab(t, home)
+    await inEngine(next.e, () => {
+      assert.deepEqual(experimentIds(lab().root), ['what-is-x'], start)
+      assert.deepEqual(toolThread('tool:python').turns, [])
+    })
+    next.e.close()
+  }
+})
+
 test('a new start tells once that the tool lost its state', async (t) => {
   const home = newHome()
   const before = await startLab(t, home)

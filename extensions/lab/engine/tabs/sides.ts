@@ -17,6 +17,19 @@ export { sideFence } from './side-fence.ts'
 /** One after another: a chat that is being copied may not be thrown away. */
 const moves = perEngine(() => inTurn())
 
+/** What is to become of the chats beside closed tabs. */
+const closing = perEngine(() => {
+  const { state } = lab().h
+  const answers = () => state.get<Record<string, ChatAnswer>>('closing-chats', {})
+  return {
+    all: () => Object.entries(answers()),
+    set(key: string, answer?: ChatAnswer) {
+      const { [key]: _, ...others } = answers()
+      state.set('closing-chats', answer ? { ...others, [key]: answer } : others)
+    },
+  }
+})
+
 /** Makes an experiment of the chat beside a tab; `drop` takes the chat away from there. */
 export async function takeSide(
   address: string,
@@ -34,6 +47,8 @@ export async function closeSide(
 ): Promise<TakenSide | undefined> {
   const key = sideKey(address)
   if (!key || !answer) return undefined
+  // A quit may come before it is done.
+  closing().set(key, answer)
   if (!turnOf(key)) return settle(key, answer)
   whenFree(key, () => {
     settle(key, answer).catch(logUnkept)
@@ -71,12 +86,21 @@ export function dropThread(address: string) {
   changed('thread', key)
 }
 
-function settle(key: string, answer: ChatAnswer): Promise<TakenSide | undefined> {
-  return moves()(async () => {
-    if (answer === 'keep') return messagesIn(key) > 0 ? takeNow(key, true) : undefined
-    if (!turnOf(key)) dropThread(key)
-    return undefined
-  })
+/** Does with the chats of closed tabs what a quit came before. */
+export async function settleLeft() {
+  for (const [key, answer] of closing().all()) await settle(key, answer).catch(logUnkept)
+}
+
+async function settle(key: string, answer: ChatAnswer): Promise<TakenSide | undefined> {
+  try {
+    return await moves()(async () => {
+      if (answer === 'keep') return messagesIn(key) > 0 ? takeNow(key, true) : undefined
+      if (!turnOf(key)) dropThread(key)
+      return undefined
+    })
+  } finally {
+    if (!lab().closed.aborted) closing().set(key)
+  }
 }
 
 async function takeNow(key: string, drop: boolean): Promise<TakenSide> {
