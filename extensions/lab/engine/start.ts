@@ -5,6 +5,7 @@ import { ownRun } from './automations/own-run.ts'
 import { approvedTool } from './automations/records/approved-tool.ts'
 import { startAutomations, stopAutomations } from './automations/start.ts'
 import { startBench, stopBench } from './bench/start.ts'
+import { removeStages } from './data/share/export-zip.ts'
 import { writeGuide } from './places/guide.ts'
 import { aliveCards, aliveTools } from './play/session/open-cards.ts'
 import { startOnce } from './play/session/sessions.ts'
@@ -46,6 +47,7 @@ const STARTS: Record<string, () => Promise<void> | void> = {
   'its tasks': startTasks,
   'the chats of closed tabs': settleLeft,
   'the shelves': startShelf,
+  'what a quit left of exports': onDisk(removeStages),
   'the bench': startBench,
   // What lies in Documents by now is nothing that automations hear of.
   Documents: onDisk(() => void knowDocuments()),

@@ -20,7 +20,9 @@ export function questionMd({ title, text, data, forkedFrom }: Question): string 
       ? [`Forked from: ${experiment}${run ? `, after run ${runName(run)}` : ''}`]
       : []),
   ]
-  const parts = [`# ${title}`, text === title ? '' : text, facts.join('\n')]
+  // Somebody’s words may begin as a fact does. Behind a blank they are words.
+  const words = text.replace(/^(?=data:|forked from:)/gim, ' ')
+  const parts = [`# ${title}`, text === title ? '' : words, facts.join('\n')]
   return parts
     .filter(Boolean)
     .map((part) => `${part}\n\n`)

@@ -1,13 +1,14 @@
-import { existsSync } from 'node:fs'
+import { existsSync, statSync } from 'node:fs'
 import { cp, mkdir, readdir, rename, rm, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
-import { basename, join, resolve } from 'node:path'
+import { basename, dirname, join, resolve } from 'node:path'
 import { inTurn, TessaryError } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { cleanEnv, freeName, linkTree, places } from '#packages/os'
 import { runProcess } from '#packages/sandbox'
 import { diskFiles } from '#packages/store'
 import { refuseLink } from '../../places/paths.ts'
+import { isExperiment, pileOf } from '../../places/place-records.ts'
 import { readQuestion } from '../../places/question.ts'
 import { recordOf } from '../../places/records.ts'
 import { mark } from '../../places/sessions.ts'
@@ -33,22 +34,18 @@ export async function exportZip(
   experiment: string,
   { to }: { to?: string } = {},
 ): Promise<ExportedZip> {
-  const { cache, options, log } = lab()
-  const name = `${basename(pileFor(experiment))}.zip`
+  const { root, options, closed, log } = lab()
+  pileFor(experiment)
   // "~/Desktop" and "Desktop" lie in the person’s home, and never where the engine was started.
   const folder = to
     ? resolve(homedir(), to.replace(/^~(?=[/\\]|$)/, '.'))
     : (options.downloads ?? places().downloads)
   await mkdir(folder, { recursive: true })
-  const path = freeName(folder, name)
-  const stage = join(cache, 'export', experiment)
-  await exportTurn()(async () => {
+  const stage = stageOf(experiment)
+  const path = await exportTurn()(async () => {
     try {
       await rm(stage, { recursive: true, force: true })
-      await pack(await fillStage(stage, experiment), path)
-    } catch (error) {
-      await rm(path, { force: true })
-      throw error
+      return await pack(await fillStage(stage, experiment), folder)
     } finally {
       await rm(stage, { recursive: true, force: true })
     }
@@ -57,7 +54,10 @@ export async function exportZip(
   const { size: bytes } = await stat(path)
   const where = to || 'Downloads'
   const line = `Exported as a zip: ${basename(path)} in ${where} · ${bytesWords(bytes)}`
-  mark(experiment, 'lab.line', line, { exported: path })
+  // A mark would bring back the chat of one that was deleted meanwhile.
+  if (!closed.aborted && isExperiment(pileOf(root, experiment))) {
+    mark(experiment, 'lab.line', line, { exported: path })
+  }
   log(`lab: ${experiment}: exported as ${path}`)
   return { path, bytes, line }
 }
@@ -83,31 +83,59 @@ async function fillStage(stage: string, experiment: string): Promise<string> {
   for (const name of record === pile ? [] : OF_RECORD) {
     const [from, to] = [join(record, name), join(folder, name)]
     if (!existsSync(from)) continue
-    // The place may have a folder of that name, too.
+    // The place may have something of that name, too: a folder takes both, a file gets another name.
+    await stepAside(to, 'file')
     if (existsSync(to)) await cp(from, to, { recursive: true })
     else await linkTree(from, to, lab().closed)
   }
+  const shelf = join(folder, 'SHELF.md')
+  await stepAside(shelf, 'folder')
   // Written as a new file: one of that name in the place stays as it is.
   const title = readQuestion(pile)?.title || experiment
   diskFiles(folder).writeBytes('SHELF.md', shelfMd(experiment, pile, title))
   return folder
 }
 
-/** Packs the folder beside the path, where the zip stands only when it is whole. */
-async function pack(folder: string, path: string) {
-  const part = `${path}.part`
-  await rm(part, { force: true })
+/** Gives a file or a folder that has this name the next free one. */
+async function stepAside(path: string, kind: 'file' | 'folder') {
+  const entry = statSync(path, { throwIfNoEntry: false })
+  if (!entry || entry.isDirectory() !== (kind === 'folder')) return
+  await rename(path, freeName(dirname(path), basename(path), kind))
+}
+
+/** Packs the folder into a zip of its name; gives that one’s path, where it stands only when it is whole. */
+async function pack(from: string, folder: string): Promise<string> {
+  const name = `${basename(from)}.zip`
+  // `zip` has files of its own beside the one that it writes. A quit leaves them for the next export.
+  const draft = join(folder, `.${name}.part`)
+  await rm(draft, { recursive: true, force: true })
+  await mkdir(draft)
   try {
     const { code, out, err } = await runProcess(
       'zip',
-      ['-r', '-X', '-q', part, `./${basename(folder)}`],
-      { cwd: join(folder, '..'), env: cleanEnv(), timeoutMs: MOST_WAIT, signal: lab().closed },
+      ['-r', '-X', '-q', join(draft, name), `./${basename(from)}`],
+      { cwd: dirname(from), env: cleanEnv(), timeoutMs: MOST_WAIT, signal: lab().closed },
     )
     if (code !== 0) {
       throw new TessaryError('The zip couldn’t be made.', { detail: err.trim() || out.trim() })
     }
-    await rename(part, path)
+    const path = freeName(folder, name)
+    await rename(join(draft, name), path)
+    return path
   } finally {
-    await rm(part, { force: true })
+    await rm(draft, { recursive: true, force: true })
   }
+}
+
+/** Removes what a quit left of exports, as it keeps files on the disk that the person has deleted. */
+export function removeStages() {
+  const { log } = lab()
+  // The next export waits for it.
+  exportTurn()(() => rm(dirname(stageOf('any')), { recursive: true, force: true })).catch((error) =>
+    log('lab: what was left of an export wasn’t removed', error),
+  )
+}
+
+function stageOf(experiment: string) {
+  return join(lab().cache, 'export', experiment)
 }

@@ -1,42 +1,53 @@
-import { readFile } from 'node:fs/promises'
+import { readFile, stat } from 'node:fs/promises'
 import { basename } from 'node:path'
-import { count, type LabCard, missing } from '#packages/contracts'
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import { badInput, count, missing } from '#packages/contracts'
 import { safeName } from '#packages/os'
 import { diskFiles } from '#packages/store'
 import { showCard } from '../../cards/cards.ts'
 import { indexExperiment } from '../../places/indexed.ts'
+import { nameFrom, uniqueName } from '../../places/names.ts'
 import { questionMd } from '../../places/question.ts'
 import { mark, openSession } from '../../places/sessions.ts'
-import { makeExperiment } from '../../places/workspace.ts'
-import { joined } from '../../runs/words.ts'
-import { snapshot } from '../../snapshots/snapshots.ts'
+import { makePlace, pileFor } from '../../places/workspace.ts'
+import { bytesWords, joined } from '../../runs/words.ts'
 import { changed } from '../../state/changed.ts'
 import { lab } from '../../state/lab.ts'
 import type { ImportedNotebook, NotebookAsk } from '../../types/share.ts'
 import { type NotebookCell, readNotebook } from './notebook.ts'
-import { outputCard } from './output-card.ts'
+import { notebookContents } from './notebook-contents.ts'
 
 /** Letters. */
 const MOST_NAME = 120
 const MOST_TITLE = 120
 const MOST_QUESTION = 600
-const MOST_WORDS = 900
+/** Bytes: all of it is held at once. */
+const MOST_FILE = 256 * 1024 * 1024
 
 /** Makes an experiment of a Jupyter notebook, and runs nothing. Throws 400. */
 export async function importNotebook(ask: NotebookAsk): Promise<ImportedNotebook> {
-  const { root, log } = lab()
+  const { root, log, closed } = lab()
   const name = notebookName(ask)
-  const text = ask.text ?? (await textAt(ask.path))
+  const text = ask.text ?? (await textAt(ask.path, name))
   const cells = readNotebook(text, name)
   const { title, question } = titleIn(cells, name)
+  const { files, programs, outputs, words, cards } = notebookContents(cells, name)
 
-  const { id, pile } = await makeExperiment(root, { question: title })
-  const files = diskFiles(pile)
-  const data = [{ name, origin: 'imported, nothing run' }]
-  files.writeBytes('question.md', questionMd({ title, text: question || title, data }))
-  files.writeBytes(name, text)
+  const id = uniqueName(root, nameFrom(title))
+  const fill = async (place: string) => {
+    const to = diskFiles(place)
+    to.writeBytes(name, text)
+    for (const [path, bytes] of files) {
+      await nextTurn()
+      to.writeBytes(path, bytes)
+    }
+    const data = [{ name, origin: 'imported, nothing run' }]
+    // It comes last: what a quit leaves without it is no experiment.
+    to.writeBytes('question.md', questionMd({ title, text: question || title, data }))
+  }
+  await makePlace(root, id, id, fill, { message: `Lab: imported ${name}` })
+  closed.throwIfAborted()
   openSession(id, title)
-  const { programs, outputs, words, cards } = writeCells(pile, cells, name)
 
   const line = joined(
     `Made from ${name}`,
@@ -48,18 +59,26 @@ export async function importNotebook(ask: NotebookAsk): Promise<ImportedNotebook
     'nothing ran',
   )
   mark(id, 'lab.line', line, { imported: name }, 0)
+  /** Lets others have their turn. The person may rename or delete the experiment then. */
+  const placeNow = async () => {
+    await nextTurn()
+    closed.throwIfAborted()
+    return pileFor(id)
+  }
   for (const { path, lines } of programs) {
+    await placeNow()
     const news = `Wrote ${path} · ${count(lines, 'line')} · from ${name}`
     mark(id, 'lab.file', news, { path, lines, state: 'new' }, 0)
   }
-  const answers = cards.map((card) => showCard(id, pile, { card })).filter((answer) => answer.ok)
-  for (const { n, path, card } of answers) {
-    mark(id, 'lab.card', card.title ?? 'Words', { n, path, kind: card.kind }, 0)
+  let shown = 0
+  for (const card of cards) {
+    const answer = showCard(id, await placeNow(), { card })
+    if (!answer.ok) continue
+    const { n, path, card: result } = answer
+    mark(id, 'lab.card', result.title ?? 'Words', { n, path, kind: result.kind }, 0)
+    shown += 1
   }
 
-  await snapshot(pile, `Lab: imported ${name}`).catch((error) =>
-    log(`lab: ${id}: its snapshot wasn’t taken; the next run takes it`, error),
-  )
   indexExperiment(id)
   log(
     `lab: ${id}: imported from ${name} (${count(programs.length, 'cell')}, ${count(outputs, 'output')})`,
@@ -70,7 +89,7 @@ export async function importNotebook(ask: NotebookAsk): Promise<ImportedNotebook
     title,
     cells: programs.length,
     files: programs.map(({ path }) => path),
-    cards: answers.length,
+    cards: shown,
     line,
   }
 }
@@ -81,14 +100,18 @@ function notebookName({ name, path }: NotebookAsk): string {
   return /\.ipynb$/i.test(last) ? last : `${last}.ipynb`
 }
 
-async function textAt(path = ''): Promise<string> {
-  try {
-    return await readFile(path, 'utf8')
-  } catch (error) {
-    const { code = '' } = error as NodeJS.ErrnoException
-    if (!['ENOENT', 'ENOTDIR', 'EISDIR'].includes(code)) throw error
-    throw missing(`There is no .ipynb file at ${path}.`)
+async function textAt(path = '', name = ''): Promise<string> {
+  const file = await stat(path).catch((error) => {
+    if (!['ENOENT', 'ENOTDIR'].includes(error.code)) throw error
+  })
+  // A pipe would never end.
+  if (!file?.isFile()) throw missing(`There is no .ipynb file at ${path}.`)
+  if (file.size > MOST_FILE) {
+    throw badInput(`${name} is too big to import: it has ${bytesWords(file.size)}.`, {
+      fix: 'Clear its outputs in Jupyter, then import it again.',
+    })
   }
+  return readFile(path, 'utf8')
 }
 
 /** Its first large heading, and what the first words say below it. */
@@ -111,41 +134,4 @@ function titleIn(cells: NotebookCell[], name: string) {
 
 function plain(words: string) {
   return words.replace(/[*_`]/g, '').trim().slice(0, MOST_TITLE)
-}
-
-/** Writes the code and its pictures into the place, and makes cards of all that isn’t code. */
-function writeCells(pile: string, cells: NotebookCell[], notebook: string) {
-  const files = diskFiles(pile)
-  const programs: { path: string; lines: number }[] = []
-  const cards: LabCard[] = []
-  let words = 0
-  let outputs = 0
-  const first = cells.find((cell) => cell.cell_type === 'markdown')
-  for (const cell of cells) {
-    const { cell_type: type, source } = cell
-    if (type === 'markdown' && cell !== first && source.trim()) {
-      const text = source.length > MOST_WORDS ? `${source.slice(0, MOST_WORDS - 2)}…` : source
-      cards.push({ kind: 'words', text })
-      words += 1
-    }
-    if (type !== 'code') continue
-
-    const n = programs.length + 1
-    const stem = `cells/${String(n).padStart(2, '0')}`
-    const path = `${stem}.py`
-    const code = source && !source.endsWith('\n') ? `${source}\n` : source
-    files.writeBytes(path, code)
-    programs.push({ path, lines: code.split('\n').length - 1 })
-    let pictures = 0
-    for (const output of cell.outputs) {
-      const png = output.data['image/png'].replace(/\s+/g, '')
-      const picture = png ? `${stem}-out${++pictures}.png` : undefined
-      if (picture) files.writeBytes(picture, Buffer.from(png, 'base64'))
-      const card = outputCard(output, { n, file: path, notebook }, picture)
-      if (!card) continue
-      cards.push(card)
-      outputs += 1
-    }
-  }
-  return { programs, outputs, words, cards }
 }

@@ -51,5 +51,9 @@ function fenced(printed: string): string {
   const more = lines.length - MOST_LINES
   const first = lines.slice(0, MOST_LINES)
   if (more > 0) first.push(`… ${count(more, 'more line')}`)
-  return `\`\`\`\n${first.join('\n').slice(0, MOST_LETTERS)}\n\`\`\``
+  const text = first.join('\n').slice(0, MOST_LETTERS)
+  // What was printed may hold a fence of its own.
+  const longest = Math.max(2, ...[...text.matchAll(/`{3,}/g)].map(([fence]) => fence.length))
+  const fence = '`'.repeat(longest + 1)
+  return `${fence}\n${text}\n${fence}`
 }

@@ -4,10 +4,12 @@ import {
   existsSync,
   mkdirSync,
   mkdtempSync,
+  readdirSync,
   readFileSync,
   realpathSync,
   rmSync,
   symlinkSync,
+  truncateSync,
   writeFileSync,
 } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -109,6 +111,11 @@ test('a notebook that can’t be read makes nothing; one without words is called
       await assert.rejects(importNotebook(ask), { status, line })
     }
     assert.ok(!existsSync(join(lab().root, 'documents/Experiments')))
+    writeFileSync(`${home}/big.ipynb`, '')
+    truncateSync(`${home}/big.ipynb`, 300 * 1024 ** 2)
+    await assert.rejects(importNotebook({ path: `${home}/big.ipynb` }), {
+      line: 'big.ipynb is too big to import: it has 300 MB.',
+    })
     writeFileSync(`${home}/rain_and-sales.ipynb`, '{"cells":[{"cell_type":"code","source":"1"}]}')
     const { title, line } = await importNotebook({ path: `${home}/rain_and-sales.ipynb` })
     assert.equal(title, 'rain and sales')
@@ -116,7 +123,48 @@ test('a notebook that can’t be read makes nothing; one without words is called
   })
 })
 
+test('odd cells and words of a notebook spoil no others', async (t) => {
+  const outputs = [null, { output_type: 'stream', text: '```\nend' }]
+  const cells = [
+    null,
+    { cell_type: 'markdown', source: '# Sales\n\nData: from a shop (2019)' },
+    { cell_type: 'code', source: '1', outputs },
+  ]
+  await inLab(t, async () => {
+    const { experiment } = await importNotebook({ text: JSON.stringify({ cells }), name: 'a' })
+    const pile = pileFor(experiment)
+    const { text, data } = readQuestion(pile) ?? {}
+    assert.deepEqual([text, data?.length], ['Data: from a shop (2019)', 1])
+    const card = readFileSync(join(recordOf(pile), 'results/1/result.json'), 'utf8')
+    assert.equal(JSON.parse(card).text, '````\n```\nend\n````')
+  })
+})
+
+test('a notebook that the disk doesn’t take leaves nothing', async (t) => {
+  await inLab(t, async () => {
+    const cells = Array.from({ length: 3 }, () => ({ cell_type: 'code', source: '1' }))
+    const ask = { text: JSON.stringify({ cells }), name: 'sales' }
+    const began = importNotebook(ask)
+    // Where the first cell would come.
+    writeFileSync(join(lab().root, 'documents/Experiments/sales/cells'), '')
+    await assert.rejects(began)
+    assert.deepEqual(readdirSync(join(lab().root, 'documents/Experiments')), [])
+    assert.equal((await importNotebook(ask)).experiment, 'sales')
+  })
+})
+
+test('a notebook full of opened tables holds nobody up', { timeout: 5000 }, () => {
+  for (const html of ['<table>', '<table ', '<table><tr ']) {
+    assert.equal(tableOfHtml(html.repeat(200_000)), undefined)
+  }
+})
+
 for (const [why, html, table] of [
+  [
+    'columns of one name keep their values',
+    '<table><tr><th>a</th><th>a</th></tr><tr><td>1</td><td>2</td></tr></table>',
+    { columns: ['a', 'a 2'], rows: [{ a: 1, 'a 2': 2 }] },
+  ],
   [
     'cells are read as numbers only where they are some',
     '<TABLE class="x"><tr><th></th><th>a</th><th></th></tr><tr><td>-1,234.5</td><td>-</td></tr><tr><td>n/a</td><td></td><td>3.5</td><td>more</td></tr></TABLE>',
@@ -193,6 +241,16 @@ test('an export holds the place, its runs and results, and nothing that links le
       assert.equal(readFileSync(join(pile, path), 'utf8'), 'mine')
     }
 
+    // The place has a file where the record has a folder, and a folder where the list goes.
+    for (const path of ['runs', 'SHELF.md']) rmSync(join(pile, path), { recursive: true })
+    writeFileSync(join(pile, 'runs'), 'mine')
+    mkdirSync(join(pile, 'SHELF.md'))
+    const { path } = await exportZip(id)
+    const odd = execFileSync('zipinfo', ['-1', path], { encoding: 'utf8' }).split('\n')
+    for (const entry of ['runs 2', 'runs/0001.json', 'SHELF.md', 'SHELF.md 2/']) {
+      assert.ok(odd.includes(`${name}/${entry}`), entry)
+    }
+
     const to = `${home}/else`
     const both = await Promise.all([exportZip(id, { to }), exportZip(id, { to })])
     assert.deepEqual(both.map(({ path }) => basename(path)).sort(), [
@@ -209,7 +267,7 @@ test('an export holds the place, its runs and results, and nothing that links le
     } finally {
       process.env.PATH = PATH
     }
-    assert.equal(execFileSync('ls', [`${home}/none`], { encoding: 'utf8' }), '')
+    assert.equal(execFileSync('ls', ['-A', `${home}/none`], { encoding: 'utf8' }), '')
     assert.ok(!existsSync(join(lab().cache, 'export', id)))
   })
 })
