@@ -39,6 +39,19 @@ export default function Home() {
 }
 `
 
+const VIDEO = 'https://www.youtube.com/watch?v=abcdefghijk'
+
+/** The downloader: it tells of a page, or saves a file of it where it is told to. */
+const DOWNLOADER = `#!/bin/sh
+case "$*" in
+  --version) echo 2026.01.01; exit;;
+  *" -J "*) echo '{"id":"a","title":"Tea","duration":3}'; exit;;
+esac
+for arg; do case "$arg" in home:*) folder="\${arg#home:}";; esac; done
+mkdir -p "$folder" && echo tea > "$folder/Tea.mp4"
+printf '[f] %s\\tTea\\t3\\n' "$folder/Tea.mp4"
+`
+
 /** The work that each of these words begins. */
 const WORK = {
   'have a cart made': { name: 'code.change', args: { project: 'shop', request: 'A cart' } },
@@ -121,6 +134,8 @@ test('a day is recorded, and plays back on an empty home', async (t) => {
   router.model.otherwise(answerOf)
   const keys = join(dirname(scratchHome()), 'keys.json')
   writeFileSync(keys, JSON.stringify({ keys: { mine: KEY } }))
+  const YTDLP = join(dirname(scratchHome()), 'yt-dlp')
+  writeFileSync(YTDLP, DOWNLOADER, { mode: 0o755 })
 
   async function day({ ask, when }: RunningEngine, home: string) {
     await ask('POST', '/openrouter/key', { key: KEY })
@@ -139,10 +154,16 @@ test('a day is recorded, and plays back on an empty home', async (t) => {
       const isOver = ({ items }: View) => items.at(-1)?.markdown === 'It is there.'
       chats.push(linesOf(await when<View>(`/chats/${body.chat.id}`, isOver)))
     }
-    return { chats, cart: readFileSync(join(shop, 'cart.ts'), 'utf8') }
+    await ask('POST', '/downloads/save', { link: VIDEO })
+    const { downloads } = await when<{ downloads: { state: string; bytes: number }[] }>(
+      '/downloads/home',
+      ({ downloads }) => downloads[0]?.state !== 'downloading',
+    )
+    const saved = downloads.map(({ state, bytes }) => ({ state, bytes }))
+    return { chats, cart: readFileSync(join(shop, 'cart.ts'), 'utf8'), saved }
   }
   const { folder, recorded, played } = await twice(t, day, {
-    env: { ...router.env, TESSARY_FLOW_KEYS: keys },
+    env: { ...router.env, TESSARY_FLOW_KEYS: keys, YTDLP },
     before(home) {
       const write = (path: string, content: string) => ({
         tool: 'Write',
@@ -158,6 +179,7 @@ test('a day is recorded, and plays back on an empty home', async (t) => {
     },
   })
   assert.deepEqual(played.done, recorded.done)
+  assert.deepEqual(played.done.saved, [{ state: 'done', bytes: 4 }])
   assert.deepEqual(played.report.misses, [])
   assert.ok(!existsSync(keys))
   const head = readFileSync(join(folder, 'flow.json'), 'utf8')

@@ -1,5 +1,5 @@
 import { fewAtOnce, isRecord, messageOf, parseJson } from '#packages/contracts'
-import { type LiveProgram, perEngine } from '#packages/engine'
+import { isRecorded, type LiveProgram, perEngine } from '#packages/engine'
 import { find } from '#packages/os'
 import type { SiteProxyOptions } from '#packages/sandbox'
 import { findTool } from '#packages/store'
@@ -73,11 +73,13 @@ export function realTool({ dial }: Pick<SiteProxyOptions, 'dial'> = {}): Downloa
     args: string[],
     { way, ffmpegPath = ffmpegHere() }: { way?: WayOut; ffmpegPath?: string },
   ) {
+    // A replay asks in the same words, whatever either computer has.
+    const location = ffmpegPath ?? (isRecorded(e.flow) ? 'ffmpeg' : undefined)
     const all = [
       '--no-color',
       '--ignore-config',
-      ...(ffmpegPath ? ['--ffmpeg-location', ffmpegPath] : []),
-      ...(replays ? [] : await runtimeArgs(path)),
+      ...(location ? ['--ffmpeg-location', location] : []),
+      ...(await runtimeArgs(path)),
       ...args,
       // Somebody else’s text may begin with a dash.
       '--',

@@ -59,9 +59,14 @@ for (const [kind, body, normal] of [
 
 test('a program is told by its name, wherever it lies', () => {
   assert.deepEqual(
-    execRequest('/opt/bin/gh', ['/usr/bin/ffmpeg', 'my ffmpeg'], { input: '' }, {}),
+    execRequest(
+      '/opt/bin/gh',
+      ['/usr/bin/ffmpeg', 'node:/bin/node', 'my ffmpeg'],
+      { input: '' },
+      {},
+    ),
     {
-      args: ['<ffmpeg>', 'my ffmpeg'],
+      args: ['<ffmpeg>', 'node:<node>', 'my ffmpeg'],
       cmd: 'gh',
       input: '',
     },

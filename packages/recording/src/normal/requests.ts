@@ -80,9 +80,11 @@ export function spawnRequest(
   return stabiliseValue(request, options) as SpawnRequest
 }
 
-/** Where ffmpeg lies differs from machine to machine. */
+/** Where ffmpeg lies differs from machine to machine, and where the Node that runs a page’s code. */
 function programArg(arg: string): string {
-  return arg.replace(/^(?:\/.*\/)?(ffmpeg|ffprobe)$/s, '<$1>')
+  return arg
+    .replace(/^(?:\/.*\/)?(ffmpeg|ffprobe)$/s, '<$1>')
+    .replace(/^node:\/.+$/s, 'node:<node>')
 }
 
 export function benchRequest(run: BenchRequest, options: NormaliseOptions): BenchRequest {
