@@ -11,6 +11,7 @@ import { aliveCards, aliveTools } from './play/session/open-cards.ts'
 import { startOnce } from './play/session/sessions.ts'
 import { readTool } from './play/session/views.ts'
 import { startPlay, stopPlay } from './play/start.ts'
+import { startPulls } from './pulls/start.ts'
 import { startRuns, stopRuns } from './runs/start.ts'
 import { startShelf } from './shelf/start.ts'
 import { unwatchPlaces, watchPlaces } from './shelf/watch-places.ts'
@@ -42,6 +43,7 @@ const STARTS: Record<string, () => Promise<void> | void> = {
   'the guide': writeGuide,
   'its runs': startRuns,
   'its turns': startTurns,
+  'its pulls': startPulls,
   'the playground': startPlay,
   'its web pages': startWeb,
   'its tasks': startTasks,

@@ -5,13 +5,18 @@ import { dirname } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
-import { messageOf, TessaryError } from '#packages/contracts'
+import { expectedFailure, messageOf, TessaryError } from '#packages/contracts'
 import type { PullFile } from '../types/pulls.ts'
 import { HUB_SITE, keyHeader } from './hub.ts'
 import { reach } from './reach.ts'
 
 /** Milliseconds without a byte after which the Hub counts as gone: nothing else would end the wait. */
 const MOST_SILENCE = 60_000
+/** Bytes of a file of which the Hub didn’t say how long it is. */
+const MOST_UNSIZED = 1024 ** 3
+
+/** Ends the name of a file that is coming down. */
+export const PART = '.incomplete'
 
 interface DownloadOptions {
   key?: string | undefined
@@ -30,7 +35,7 @@ export async function download(
   { path, size, sha256 }: Pick<PullFile, 'path' | 'size' | 'sha256'>,
   { key, signal, silence = MOST_SILENCE, onBytes }: DownloadOptions,
 ): Promise<number> {
-  const part = `${to}.incomplete`
+  const part = `${to}${PART}`
   const silent = new AbortController()
   const timer = setTimeout(() => silent.abort(), silence)
   const ends = AbortSignal.any([signal, silent.signal])
@@ -42,6 +47,8 @@ export async function download(
       timer.refresh()
       hash.update(chunk)
       bytes += chunk.length
+      // It would fill the disk, whatever was agreed to.
+      if (bytes > (size || MOST_UNSIZED)) throw damaged(path, sha256 ? 'sha256' : 'size')
       onBytes?.(chunk.length)
       yield chunk
     }
@@ -55,7 +62,7 @@ export async function download(
     }
     await mkdir(dirname(to), { recursive: true })
     const body = Readable.fromWeb(response.body as ReadableStream)
-    await pipeline(body, counted, createWriteStream(part), { signal: ends })
+    await pipeline(body, counted, createWriteStream(part, { flush: true }), { signal: ends })
     if (sha256 && hash.digest('hex') !== sha256.toLowerCase()) throw damaged(path, 'sha256')
     // Nothing else tells a small file that was cut off. The Hub may not say how long one is.
     if (!sha256 && size > 0 && bytes !== size) throw damaged(path, 'size')
@@ -64,8 +71,9 @@ export async function download(
   } catch (error) {
     await rm(part, { force: true })
     if (signal.aborted) throw new Error('Stopped')
-    if (error instanceof TessaryError) throw error
-    throw notGiven(path, silent.signal.aborted ? 'it fell silent' : messageOf(error))
+    // The disk may be full.
+    const why = silent.signal.aborted ? 'it fell silent' : messageOf(error)
+    throw expectedFailure(error) ?? notGiven(path, why)
   } finally {
     clearTimeout(timer)
   }

@@ -1,7 +1,15 @@
 import { createHash } from 'node:crypto'
 import { z } from 'zod'
-import { badInput, messageOf, missing, parseJson, present, TessaryError } from '#packages/contracts'
-import { platformWords } from '#packages/os'
+import {
+  badInput,
+  line,
+  messageOf,
+  missing,
+  parseJson,
+  present,
+  TessaryError,
+} from '#packages/contracts'
+import { platformWords, readText } from '#packages/os'
 import { diskFree } from '../bench/disk-free.ts'
 import { lab } from '../state/lab.ts'
 import type { PullFile, PullPlan } from '../types/pulls.ts'
@@ -11,6 +19,10 @@ import { freeShelfName } from './shelf-place.ts'
 import { isGitFile, worthPulling } from './worth-pulling.ts'
 
 const WAIT_MS = 30_000
+/** Bytes: a dataset may have 100,000 files. */
+const MOST_ANSWER = 100_000_000
+/** Letters of a licence’s name, which the person reads before the press. */
+const MOST_LICENCE = 120
 
 const text = z.string().optional().catch(undefined)
 const size = z.number().int().nonnegative().optional().catch(undefined)
@@ -69,7 +81,7 @@ async function readHub(address: string, id: string, key: string | undefined) {
   try {
     const signal = AbortSignal.timeout(WAIT_MS)
     const response = await reach(address, { headers: keyHeader(key), signal })
-    return { status: response.status, ok: response.ok, body: await response.text() }
+    return { status: response.status, ok: response.ok, body: await readText(response, MOST_ANSWER) }
   } catch (error) {
     throw error instanceof TessaryError ? error : noAnswer(id, '', messageOf(error))
   }
@@ -143,7 +155,8 @@ function fileOf({ rfilename: path, size = 0, blobId, lfs }: z.infer<typeof SIBLI
 function licenceOf({ cardData, tags }: Repository): string | undefined {
   const [tag] = tags.flatMap((one) => (one.startsWith('license:') ? one.slice(8) : []))
   const licence = cardData?.license
-  return (Array.isArray(licence) ? licence.join(', ') : licence)?.trim() || tag?.trim() || undefined
+  const name = (Array.isArray(licence) ? licence.join(', ') : licence)?.trim() || tag
+  return line(name ?? '', MOST_LICENCE) || undefined
 }
 
 function howOf(kind: PullPlan['kind'], { library_name, pipeline_tag, tags }: Repository): string {

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { badInput, missing, parseJson, present, TessaryError } from '#packages/contracts'
 import { ADDRESSES, OLLAMA } from '#packages/models'
-import { platformWords } from '#packages/os'
+import { platformWords, readText } from '#packages/os'
 import { diskFree } from '../bench/disk-free.ts'
 import { lab } from '../state/lab.ts'
 import type { PullPlan } from '../types/pulls.ts'
@@ -109,7 +109,7 @@ async function manifestOf(id: string, address: string) {
     if (error instanceof TessaryError) throw error
   })
   if (!response || response.status === 404) throw missing(`${id} isn’t in Ollama’s library.`)
-  const answer = await response.text().catch(() => '')
+  const answer = await readText(response).catch(() => '')
   const manifest = MANIFEST.safeParse(response.ok ? parseJson(answer) : undefined)
   if (manifest.success) return manifest.data
   throw new TessaryError(`Ollama’s library didn’t answer about ${id} (${response.status}).`, {
@@ -125,7 +125,7 @@ async function licenceIn(layers: Layer[], address: string): Promise<string | und
   const response = await reach(`${address}/blobs/${layer.digest}`, {
     signal: AbortSignal.timeout(LICENCE_WAIT_MS),
   }).catch(() => undefined)
-  const licence = response?.ok ? await response.text().catch(() => '') : ''
+  const licence = response?.ok ? await readText(response, MOST_LICENCE).catch(() => '') : ''
   const line = licence.split('\n').find((one) => one.trim())
   return line?.trim().slice(0, MOST_LINE)
 }

@@ -1,4 +1,4 @@
-import { badInput, count, present } from '#packages/contracts'
+import { badInput, count } from '#packages/contracts'
 import { platformWords } from '#packages/os'
 import { diskFree } from '../bench/disk-free.ts'
 import { bytesWords, joined, minutesWords } from '../runs/words.ts'
@@ -29,7 +29,10 @@ export async function planPull(want: PullWant, experiment: string): Promise<Pull
   if (pulling) return pulling
   if (from === 'ollama') {
     const plan = await planOllama(id)
-    return present({ ...plan, already: plan.already ?? onShelf({ kind, from, id }) })
+    const standing = onShelf({ kind, from, id })
+    if (!standing) return plan
+    const { name } = standing
+    return { ...plan, shelf: name, already: { ...standing, ...plan.already, name } }
   }
   const standing = await planOnShelf({ kind, from, id })
   if (standing) return standing

@@ -8,6 +8,7 @@ import { lab } from '../state/lab.ts'
 import type { GoingPull, PullFile, PullPlan } from '../types/pulls.ts'
 import type { CountedRun } from '../types/runs.ts'
 import { download } from './download.ts'
+import { beginData } from './half-data.ts'
 import { blobPath, datasetPath, HUB, hubFolder, hubKey, isHere } from './hub.ts'
 import { needsKey } from './plan-pull.ts'
 import { progress } from './progress.ts'
@@ -38,6 +39,7 @@ export async function pullHubModel(run: PullRun, pull: GoingPull): Promise<HubPu
 /** Brings a dataset’s files onto the data shelf as they are. */
 export async function pullHubDataset(run: PullRun, pull: GoingPull): Promise<HubPull> {
   const { id, shelf, revision = 'main' } = pull.plan
+  await beginData(pull.plan)
   const bytes = await pullFiles(run, pull, {
     from: `${HUB}/datasets/${id}/resolve/${revision}`,
     to: ({ path }) => datasetPath(shelf, path),
@@ -64,7 +66,7 @@ async function pullFiles(run: PullRun, pull: GoingPull, { from, to, onFile }: Fi
   }
   for (const file of plan.files) {
     run.signal.throwIfAborted()
-    if (!isHere(plan, file) || !(await isSame(plan, to(file), file))) {
+    if (!isHere(plan, file) || !(await isSame(plan, to(file), file, run.signal))) {
       const address = `${from}/${file.path.split('/').map(encodeURIComponent).join('/')}`
       await download(address, to(file), file, { key, signal: run.signal, onBytes })
     }
@@ -78,10 +80,15 @@ async function pullFiles(run: PullRun, pull: GoingPull, { from, to, onFile }: Fi
  * A dataset’s file may be left of a stopped pull of another revision, or of another dataset of that name. A
  * model’s is called by its hash.
  */
-async function isSame({ kind }: PullPlan, path: string, { sha256 }: PullFile): Promise<boolean> {
+async function isSame(
+  { kind }: PullPlan,
+  path: string,
+  { sha256 }: PullFile,
+  signal: AbortSignal,
+): Promise<boolean> {
   if (kind === 'model' || !sha256) return true
   const hash = createHash('sha256')
-  for await (const piece of createReadStream(path)) hash.update(piece)
+  for await (const piece of createReadStream(path, { signal })) hash.update(piece)
   return hash.digest('hex') === sha256.toLowerCase()
 }
 

@@ -1,4 +1,4 @@
-import { isRecord, TessaryError } from '#packages/contracts'
+import { expectedFailure, isRecord, messageOf, TessaryError } from '#packages/contracts'
 import { OLLAMA } from '#packages/models'
 import type { GoingPull } from '../types/pulls.ts'
 import type { CountedRun } from '../types/runs.ts'
@@ -18,6 +18,8 @@ export async function pullOllama(
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify({ model: pull.plan.id, stream: true }),
     signal: run.signal,
+  }).catch((error) => {
+    throw expectedFailure(error) ?? failure(`Ollama didn’t start the pull (${messageOf(error)}).`)
   })
   if (!ok || !body) throw failure(`Ollama didn’t start the pull (${status}).`)
 
@@ -52,10 +54,14 @@ export async function pullOllama(
 async function* linesOf(body: ReadableStream<Uint8Array>): AsyncGenerator<string> {
   const decoder = new TextDecoder()
   let rest = ''
-  for await (const bytes of body) {
-    const lines = (rest + decoder.decode(bytes, { stream: true })).split('\n')
-    rest = lines.pop() ?? ''
-    yield* lines.filter((line) => line.trim())
+  try {
+    for await (const bytes of body) {
+      const lines = (rest + decoder.decode(bytes, { stream: true })).split('\n')
+      rest = lines.pop() ?? ''
+      yield* lines.filter((line) => line.trim())
+    }
+  } catch {
+    // Ollama was quit: that is an end, too.
   }
   rest += decoder.decode()
   if (rest.trim()) yield rest

@@ -1,6 +1,15 @@
 import assert from 'node:assert/strict'
 import { createHash } from 'node:crypto'
-import { existsSync, mkdtempSync, readFileSync, readlinkSync, realpathSync, rmSync } from 'node:fs'
+import {
+  existsSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  readlinkSync,
+  realpathSync,
+  rmSync,
+  symlinkSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
@@ -15,8 +24,10 @@ import { stopRun } from '../runs/live-runs.ts'
 import { lab, useLab } from '../state/lab.ts'
 import type { PullPlan, PullWant } from '../types/pulls.ts'
 import { download } from './download.ts'
+import { landed } from './landed.ts'
 import { planPull, planStops, pullBox } from './plan-pull.ts'
-import { landed, startPull } from './start-pull.ts'
+import { startPulls } from './start.ts'
+import { startPull } from './start-pull.ts'
 
 process.env.TESSARY_GIT ??= find('git') ?? ''
 
@@ -190,6 +201,44 @@ test('a dataset lands as it is, with its origin', async (t) => {
     assert.equal(lab.read('data/rain/kept-origin.json'), files['origin.json'])
     assert.equal(lab.read('data/rain/data/train.parquet'), 'rows')
     assert.match(planStops(await lab.plan({ dataset: 'org/rain' })) ?? '', /: data\/rain\. Use it/)
+  })
+})
+
+test('a stopped dataset leaves nothing in another, nor in its next revision', async (t) => {
+  const web: Record<string, Answer> = {
+    ...repository('datasets', 'a/rain', { 'a.csv': '1', 'b.csv': '2', 'dataset_infos.json': '{}' }),
+    ...repository('datasets', 'b/rain', { 'dataset_infos.json': '{}', 'own.csv': '3' }),
+  }
+  const second = `${HUB}/datasets/a/rain/resolve/c0ffee1234/b.csv`
+  web[second] = () => new Response('', { status: 500 })
+  await withWeb(t, web, async ({ plan, pull, read }) => {
+    const record = await pull(await plan({ dataset: 'a/rain' }))
+    assert.equal(record.error, 'Hugging Face didn’t give b.csv (500).')
+    assert.equal((await pull(await plan({ dataset: 'b/rain' }))).pulled?.shelf, 'data/b--rain')
+    assert.equal(JSON.parse(read('data/b--rain/origin.json')).file, 'own.csv')
+
+    const next = repository('datasets', 'a/rain', { 'c.csv': '4' }, { sha: 'next' })
+    web[`${HUB}/datasets/a/rain/resolve/next/c.csv`] = '4'
+    Object.assign(web, next)
+    assert.equal((await pull(await plan({ dataset: 'a/rain' }))).pulled?.shelf, 'data/rain')
+    assert.deepEqual(readdirSync(join(lab().root, 'data/rain')).sort(), ['c.csv', 'origin.json'])
+  })
+})
+
+test('the next start tells of a pull that a quit cut off, and removes what was coming down', async (t) => {
+  const web: Record<string, Answer> = repository('models', 'org/tiny', TINY)
+  await withWeb(t, web, async ({ id, plan, write, pull }) => {
+    // As it is when nobody hears of the end.
+    await pull(await plan('org/tiny'))
+    const part = 'models/hf/models--org--tiny/blobs/x.incomplete'
+    write(part, 'half')
+    await startPulls()
+    await startPulls()
+    assert.ok(!existsSync(join(lab().root, part)))
+    const notes = lab()
+      .e.sessions.of(`lab-${id}`)
+      .filter(({ text }) => text?.startsWith('Run 1 '))
+    assert.equal(notes.length, 1)
   })
 })
 
@@ -375,15 +424,27 @@ test('Ollama pulls a model into its own store', async (t) => {
   })
 })
 
-test('a Hub that falls silent doesn’t hold a download for ever', async (t) => {
-  const file = { path: 'a.bin', size: 9 }
-  const web = { [`${HUB}/a.bin`]: () => new Response(new ReadableStream()) }
-  await withWeb(t, web, async () => {
-    const to = join(lab().root, 'a.bin')
-    const { signal } = new AbortController()
-    await assert.rejects(download(`${HUB}/a.bin`, to, file, { signal, silence: 30 }), {
-      line: 'Hugging Face didn’t give a.bin (it fell silent).',
+const endless = () => new ReadableStream({ pull: (body) => body.enqueue(new Uint8Array(64)) })
+
+for (const [why, body, part, line] of [
+  [
+    'falls silent',
+    () => new ReadableStream(),
+    '',
+    'Hugging Face didn’t give a.bin (it fell silent).',
+  ],
+  ['never ends', endless, '', 'a.bin came down damaged (its size doesn’t match).'],
+  ['meets a full disk', endless, '/dev/full', 'This computer’s disk is full.'],
+] as const) {
+  test(`a download that ${why} fails`, { skip: part !== '' && !existsSync(part) }, async (t) => {
+    const web = { [`${HUB}/a.bin`]: () => new Response(body()) }
+    await withWeb(t, web, async () => {
+      const to = join(lab().root, 'a.bin')
+      if (part) symlinkSync(part, `${to}.incomplete`)
+      const { signal } = new AbortController()
+      const file = { path: 'a.bin', size: 900_000 }
+      await assert.rejects(download(`${HUB}/a.bin`, to, file, { signal, silence: 300 }), { line })
+      assert.ok(!existsSync(`${to}.incomplete`))
     })
-    assert.ok(!existsSync(`${to}.incomplete`))
   })
-})
+}

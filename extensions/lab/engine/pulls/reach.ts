@@ -28,6 +28,8 @@ export async function reach(address: string, request: RequestInit = {}): Promise
       throw refused(`The download was sent to ${next.host}, which a pull doesn’t reach.`)
     }
     if (next.origin !== url.origin) headers.delete('authorization')
+    // The Hub sends a repository’s old name to its new one, maybe without what was asked of it.
+    else if (!next.search) next.search = url.search
     url = next
   }
   throw new TessaryError(`${new URL(address).host} sent the download round in circles.`, {

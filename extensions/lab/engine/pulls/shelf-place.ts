@@ -3,6 +3,7 @@ import { dataOrigins, modelCards } from '../shelf/shelf-cards.ts'
 import { lab } from '../state/lab.ts'
 import type { PullPlan } from '../types/pulls.ts'
 import { goingPulls } from './going-pulls.ts'
+import { halfData } from './half-data.ts'
 
 type Pulled = Pick<PullPlan, 'kind' | 'from' | 'id'>
 
@@ -41,6 +42,9 @@ export function freeShelfName(kind: PullPlan['kind'], id: string): string {
     'hf',
     ...(kind === 'model' ? modelNames(root) : dataNames(root)),
     ...onTheWay.map(({ plan }) => plan.shelf),
+    ...(kind === 'dataset' ? Object.entries(halfData()) : []).flatMap(([name, half]) =>
+      half.id === id ? [] : name,
+    ),
   ]
   // On many disks "Tiny" and "tiny" are one folder.
   const before = new Set(names.map((name) => name.toLowerCase()))

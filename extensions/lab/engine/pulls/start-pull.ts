@@ -1,14 +1,15 @@
 import { messageOf, present, TessaryError, whenOf } from '#packages/contracts'
-import { isExperiment, pileOf } from '../places/place-records.ts'
-import { mark } from '../places/sessions.ts'
 import { engineRun } from '../runs/engine-run.ts'
-import { bytesWords, ranWords } from '../runs/words.ts'
+import { attempt } from '../runs/keep-ended.ts'
+import { bytesWords } from '../runs/words.ts'
 import { isTable } from '../shelf/data-table.ts'
 import { keepDataOrigin, keepModelCard } from '../shelf/keep-cards.ts'
 import { lab } from '../state/lab.ts'
-import type { GoingPull, PullAsker, PullPlan } from '../types/pulls.ts'
-import type { CountedRun, RunBy, RunRecord, StartedRun } from '../types/runs.ts'
+import type { GoingPull, PullPlan } from '../types/pulls.ts'
+import type { CountedRun, RunBy, StartedRun } from '../types/runs.ts'
 import { goingPull, goingPulls, pullKey } from './going-pulls.ts'
+import { endData } from './half-data.ts'
+import { pullBegan } from './open-pulls.ts'
 import { needsKey, sourceWords } from './plan-pull.ts'
 import { pullHubDataset, pullHubModel } from './pull-hub.ts'
 import { pullOllama } from './pull-ollama.ts'
@@ -33,8 +34,11 @@ export function startPull(experiment: string, asked: PullPlan, by: RunBy): Start
       pullWork(run, pull),
     )
     pull.n = run.n
-    // It never rejects, and comes before whoever waits for the end.
-    void run.done.then(() => goingPulls().delete(key))
+    const open = { ...plan, experiment, n: run.n }
+    attempt(open, 'after a quit nobody would be told of its end', () => pullBegan(open))
+    // It comes before whoever waits for the end.
+    const forget = () => void goingPulls().delete(key)
+    run.done.then(forget, forget)
     return run
   } catch (error) {
     goingPulls().delete(key)
@@ -94,6 +98,9 @@ async function keepCard(plan: PullPlan, bytes: number, path: string | undefined)
     return
   }
   const paths = files.map((file) => file.path)
+  // Beside its rows a dataset may have JSON that tells of it. The Lab’s own is no part of it.
+  const tables = paths.filter((path) => isTable(path) && path.toLowerCase() !== 'origin.json')
+  const table = tables.find((path) => !/\.json$/i.test(path)) ?? tables[0]
   const at = revision ? ` at ${revision.slice(0, 8)}` : ''
   await keepDataOrigin(
     present({
@@ -108,42 +115,8 @@ async function keepCard(plan: PullPlan, bytes: number, path: string | undefined)
       }),
       rows,
       kept: today,
-      file: paths.find(isTable) ?? '',
+      file: table ?? '',
     }),
   )
-}
-
-/** Shows a pull’s end in the experiment’s thread, and tells its next turn where the thing is. */
-export function landed(
-  experiment: string,
-  plan: PullPlan,
-  record: RunRecord,
-  asked: PullAsker = {},
-) {
-  const { root, closed } = lab()
-  // A mark would bring back the chat of one that was deleted meanwhile.
-  if (closed.aborted || !isExperiment(pileOf(root, experiment))) return
-  mark(experiment, 'lab.run', ranWords(record), { n: record.n }, asked.exchange)
-  mark(experiment, 'lab.told', landedWords(plan, record), {})
-}
-
-function landedWords({ id, kind, from }: PullPlan, record: RunRecord): string {
-  const { n, state, pulled, stopped, error } = record
-  const begins = `Run ${n} (the pull of ${id}) has ended`
-  if (state === 'stopped') {
-    const why = stopped?.line ?? 'Stopped'
-    return `${begins}: ${why}. What came down stays; pulling it again goes on from there.`
-  }
-  if (state !== 'done') {
-    return `${begins} before it was all here: ${(error ?? 'it failed').replace(/\.$/, '')}.`
-  }
-  const { shelf = '', bytes = 0 } = pulled ?? {}
-  const name = shelf.replace(/^\w+\//, '')
-  const use =
-    from === 'ollama'
-      ? `Call it as ollama/${id} (lab.models.ask, or Ollama’s client).`
-      : kind === 'dataset'
-        ? `Read it from lab.shelf.data("${name}").`
-        : `Load it by its Hub name ("${id}") offline, or lab.shelf.model("${name}") for its card.`
-  return `${begins}: on the shelf, ${shelf} (${bytesWords(bytes)} came down). ${use}`
+  endData(plan)
 }
