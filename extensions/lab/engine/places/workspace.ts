@@ -43,14 +43,14 @@ export function pileFor(id: string): string {
 export async function makeExperiment(
   root: string,
   { question, data = [], forkedFrom }: NewExperiment,
-  fill: (pile: string) => unknown = () => {},
+  fill: (pile: string, id: string) => unknown = () => {},
 ): Promise<Experiment> {
   const text = question.trim()
   if (!text) throw new Error('an experiment starts from a question')
   const id = uniqueName(root, nameFrom(text))
   const words = questionMd(present({ title: titleOf(text), text, data, forkedFrom }))
   const pile = await makePlace(root, id, id, async (place) => {
-    await fill(place)
+    await fill(place, id)
     // It comes last: what a quit leaves without it is no experiment.
     diskFiles(place).writeBytes('question.md', words)
   })

@@ -3,12 +3,10 @@ import { cp } from 'node:fs/promises'
 import { basename } from 'node:path/posix'
 import { badInput, line, present } from '#packages/contracts'
 import { ownDir } from '../places/folders.ts'
-import { indexExperiment } from '../places/indexed.ts'
 import { recordOf } from '../places/records.ts'
 import { mark, openSession, sessionOf, threadDir } from '../places/sessions.ts'
 import { makeExperiment } from '../places/workspace.ts'
 import { playName } from '../play/play-tools.ts'
-import { changed } from '../state/changed.ts'
 import { lab } from '../state/lab.ts'
 import type { TakenSide } from '../types/tabs.ts'
 import { tabThing } from './address.ts'
@@ -18,8 +16,11 @@ import { openingWords } from './side-words.ts'
 
 const MOST_TITLE = 120
 
-/** Makes an experiment that goes on with a side chat; `drop` tells that the chat goes from there. */
-export async function chatToExperiment(key: string, drop: boolean): Promise<TakenSide> {
+/**
+ * Makes an experiment that goes on with a side chat. `onCopied` is for a chat that goes from there: it is called
+ * once the experiment has all of it, as its snapshot takes a while, and a quit may come before.
+ */
+export async function chatToExperiment(key: string, onCopied?: () => void): Promise<TakenSide> {
   const question = openingWords(key)
   if (!question) {
     throw badInput('The chat with the agent is empty: there is nothing to take.')
@@ -28,19 +29,24 @@ export async function chatToExperiment(key: string, drop: boolean): Promise<Take
   const { name, path } = besideWhat(key)
   const title = line(question.split('\n')[0], MOST_TITLE)
   const data = path ? [{ name: basename(path), origin: path }] : []
-  const { id } = await makeExperiment(root, { question, data }, async (place) => {
+  const from = `${onCopied ? 'From' : 'Taken from'} the chat with the agent beside ${path ? basename(path) : name}.`
+  const stays = path ? ` The file stays in Documents: ${path}` : ''
+
+  let session: string | undefined
+  const { id } = await makeExperiment(root, { question, data }, async (place, id) => {
     const files = ownDir(threadDir(key))
     if (existsSync(files)) await cp(files, ownDir(recordOf(place)), { recursive: true })
     await copyDesk(key, place)
+    session = openSession(id, title)
+    e.sessions.copy(sessionOf(key), session)
+    mark(id, 'lab.line', from + stays, present({ side: key, path }))
+    onCopied?.()
+  }).catch((error) => {
+    // The next experiment may get its id.
+    if (session) e.sessions.clear(session)
+    throw error
   })
-  openSession(id, title)
-  e.sessions.copy(sessionOf(key), sessionOf(id))
-  const from = `${drop ? 'From' : 'Taken from'} the chat with the agent beside ${path ? basename(path) : name}.`
-  const stays = path ? ` The file stays in Documents: ${path}` : ''
-  mark(id, 'lab.line', from + stays, present({ side: key, path }))
-  indexExperiment(id)
-  log(`lab: the chat beside ${key} ${drop ? 'kept' : 'taken'} as the experiment ${id}`)
-  changed('experiments')
+  log(`lab: the chat beside ${key} ${onCopied ? 'kept' : 'taken'} as the experiment ${id}`)
   return { experiment: id, title }
 }
 

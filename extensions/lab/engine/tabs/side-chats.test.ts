@@ -211,26 +211,36 @@ test('a message that waits for its turn goes with the chat of a closed tab', (t)
     )
   }))
 
-test('a chat is kept that a quit came before', async (t) => {
-  const home = newHome()
-  const { e, model } = await startLab(t, home)
-  await inEngine(e, async () => {
-    model.script({ hangs: true })
-    const turn = say(e, 'tool:python', 'What is x?')
-    await model.asked(1)
-    await closeTab('tool:python', { chat: 'keep' })
-    e.close()
-    await turn
-  })
-  for (const start of ['next', 'one after']) {
-    const next = await startLab(t, home)
-    await inEngine(next.e, () => {
-      assert.deepEqual(experimentIds(lab().root), ['what-is-x'], start)
-      assert.deepEqual(toolThread('tool:python').turns, [])
+for (const [before, answer] of [
+  ['its turn’s end', { hangs: true }],
+  ['its first snapshot', { text: 'It is 1.' }],
+] as const) {
+  test(`a chat is kept once, also when a quit comes before ${before}`, async (t) => {
+    const home = newHome()
+    const { e, model } = await startLab(t, home)
+    await inEngine(e, async () => {
+      model.script(answer)
+      const turn = say(e, 'tool:python', 'What is x?')
+      await model.asked(1)
+      if ('text' in answer) await turn
+      const closing = closeTab('tool:python', { chat: 'keep' })
+      if ('text' in answer) while (!experimentIds(lab().root)[0]) await new Promise(setImmediate)
+      else await closing
+      e.close()
+      await Promise.allSettled([turn, closing])
     })
-    next.e.close()
-  }
-})
+    for (const start of ['next', 'one after']) {
+      const next = await startLab(t, home)
+      await inEngine(next.e, () => {
+        assert.deepEqual(experimentIds(lab().root), ['what-is-x'], start)
+        const [item] = threadOf('what-is-x').items
+        assert.equal(item?.kind === 'turn' && item.said, 'What is x?')
+        assert.deepEqual(toolThread('tool:python').turns, [])
+      })
+      next.e.close()
+    }
+  })
+}
 
 test('a new start tells once that the tool lost its state', async (t) => {
   const home = newHome()

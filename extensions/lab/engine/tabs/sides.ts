@@ -9,6 +9,7 @@ import { stopTurn } from '../turns/turn-in.ts'
 import type { ChatAnswer, TakenSide } from '../types/tabs.ts'
 import { hashOfTab } from './address.ts'
 import { chatToExperiment } from './chat-to-experiment.ts'
+import { closingChats, markClosing } from './closing-chats.ts'
 import { sideKey, sideOf } from './side-of.ts'
 import { messagesIn } from './side-words.ts'
 
@@ -17,27 +18,11 @@ export { sideFence } from './side-fence.ts'
 /** One after another: a chat that is being copied may not be thrown away. */
 const moves = perEngine(() => inTurn())
 
-/** What is to become of the chats beside closed tabs. */
-const closing = perEngine(() => {
-  const { state } = lab().h
-  const answers = () => state.get<Record<string, ChatAnswer>>('closing-chats', {})
-  return {
-    all: () => Object.entries(answers()),
-    set(key: string, answer?: ChatAnswer) {
-      const { [key]: _, ...others } = answers()
-      state.set('closing-chats', answer ? { ...others, [key]: answer } : others)
-    },
-  }
-})
-
-/** Makes an experiment of the chat beside a tab; `drop` takes the chat away from there. */
-export async function takeSide(
-  address: string,
-  { drop = false }: { drop?: boolean } = {},
-): Promise<TakenSide> {
+/** Makes an experiment of the chat beside a tab, which stays there. */
+export async function takeSide(address: string): Promise<TakenSide> {
   // What can have no chat is refused there.
   const key = sideKey(address) ?? sideOf(address).at
-  return moves()(() => takeNow(key, drop))
+  return moves()(() => chatToExperiment(key))
 }
 
 /** Keeps or drops the chat beside a tab that closes. A turn at work is stopped, and its end awaited by itself. */
@@ -48,7 +33,7 @@ export async function closeSide(
   const key = sideKey(address)
   if (!key || !answer) return undefined
   // A quit may come before it is done.
-  closing().set(key, answer)
+  markClosing(key, answer)
   if (!turnOf(key)) return settle(key, answer)
   whenFree(key, () => {
     settle(key, answer).catch(logUnkept)
@@ -88,24 +73,28 @@ export function dropThread(address: string) {
 
 /** Does with the chats of closed tabs what a quit came before. */
 export async function settleLeft() {
-  for (const [key, answer] of closing().all()) await settle(key, answer).catch(logUnkept)
+  for (const [key, answer] of closingChats()) await settle(key, answer).catch(logUnkept)
 }
 
 async function settle(key: string, answer: ChatAnswer): Promise<TakenSide | undefined> {
   try {
     return await moves()(async () => {
-      if (answer === 'keep') return messagesIn(key) > 0 ? takeNow(key, true) : undefined
+      if (answer === 'keep') return messagesIn(key) > 0 ? keepNow(key) : undefined
       if (!turnOf(key)) dropThread(key)
       return undefined
     })
   } finally {
-    if (!lab().closed.aborted) closing().set(key)
+    if (!lab().closed.aborted) markClosing(key)
   }
 }
 
-async function takeNow(key: string, drop: boolean): Promise<TakenSide> {
-  const experiment = await chatToExperiment(key, drop)
+async function keepNow(key: string): Promise<TakenSide> {
+  let copied = 0
+  const experiment = await chatToExperiment(key, () => {
+    copied = messagesIn(key)
+    markClosing(key, 'discard')
+  })
   // Whoever opened the tab again meanwhile may be talking there.
-  if (drop && !turnOf(key)) dropThread(key)
+  if (!turnOf(key) && messagesIn(key) === copied) dropThread(key)
   return experiment
 }
