@@ -2,6 +2,7 @@ import { cpSync, existsSync, mkdirSync, readdirSync, realpathSync, symlinkSync }
 import { dirname, join } from 'node:path'
 import { useComputerTools } from '../../engine/computer-tools.ts'
 import { ROOT } from '../build-files.ts'
+import type { PutFile } from './copy-tree.ts'
 
 const WINDOWS = process.platform === 'win32'
 
@@ -9,12 +10,12 @@ const WINDOWS = process.platform === 'win32'
  * The programs that the app brings along, taken from the computer that packs it. What isn’t there
  * is left out: the app then says which tool its build lacks.
  */
-export function layOutTools(folder: string): void {
+export function layOutTools(folder: string, putFile: PutFile): void {
   // They are found as a checkout’s engine finds them, which also builds the wall.
   const { TESSARY_PACKAGED: _packaged, ...env } = process.env
   useComputerTools(env)
   mkdirSync(folder, { recursive: true })
-  layOutNode(join(folder, 'node'), env.TESSARY_NPM)
+  layOutNode(join(folder, 'node'), putFile, env.TESSARY_NPM)
   layOutGit(join(folder, 'git'))
   if (env.TESSARY_UV) cpSync(realpathSync(env.TESSARY_UV), join(folder, WINDOWS ? 'uv.exe' : 'uv'))
   else console.warn('This build gets no uv: it isn’t on this computer.')
@@ -22,8 +23,10 @@ export function layOutTools(folder: string): void {
 }
 
 /** The Node.js that runs this, and the computer’s npm, placed as Node.js’ own downloads have them. */
-function layOutNode(folder: string, npm?: string) {
-  cpSync(realpathSync(process.execPath), join(folder, WINDOWS ? 'node.exe' : 'bin/node'))
+function layOutNode(folder: string, putFile: PutFile, npm?: string) {
+  const node = join(folder, WINDOWS ? 'node.exe' : 'bin/node')
+  mkdirSync(dirname(node), { recursive: true })
+  putFile(realpathSync(process.execPath), node)
   if (!npm) {
     console.warn('This build gets no npm: it isn’t on this computer.')
     return

@@ -1,10 +1,11 @@
-import { cpSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { buildEngine } from '../build-engine.ts'
 import { ROOT } from '../build-files.ts'
 import { buildPackedShell } from '../build-shell.ts'
 import { buildWindow } from '../build-window.ts'
 import { copyBuild } from './copy-build.ts'
+import { copyTree, type PutFile } from './copy-tree.ts'
 import { layOutTools } from './lay-out-tools.ts'
 
 /** Children and threads start from these sources, screens are bundled from them, texts read. */
@@ -34,28 +35,25 @@ export async function layOutArchive(folder: string, feedKey?: string): Promise<v
 
 /**
  * What lies beside the archive: the tree of a checkout without its tests and development packages,
- * and the tools. The engine finds its files by the same ways as there.
+ * and the tools. The engine finds its files by the same ways as there. `putFile` is how files that
+ * nobody writes into get there.
  */
-export async function layOutResources(folder: string): Promise<void> {
-  for (const source of SOURCES) {
-    cpSync(join(ROOT, source), join(folder, source), {
-      recursive: true,
-      filter: (path) => !FOR_TESTS.test(path) && !LEFT_OUT.includes(basename(path)),
-    })
-  }
+export async function layOutResources(
+  folder: string,
+  putFile: PutFile = copyFileSync,
+): Promise<void> {
+  const isLeftOut = (name: string) => FOR_TESTS.test(name) || LEFT_OUT.includes(name)
+  for (const source of SOURCES) copyTree(join(ROOT, source), join(folder, source), isLeftOut)
   for (const path of shippedPackages()) {
-    cpSync(join(ROOT, path), join(folder, path), {
-      recursive: true,
-      verbatimSymlinks: true,
-      // Those inside are listed by themselves.
-      filter: (from) => from === join(ROOT, path) || basename(from) !== 'node_modules',
-    })
+    // Those inside are listed by themselves.
+    const isInside = (name: string) => name === 'node_modules'
+    copyTree(join(ROOT, path), join(folder, path), isInside, putFile)
   }
   const { devDependencies: _left, scripts: _none, ...record } = projectRecord()
   writeFileSync(join(folder, 'package.json'), JSON.stringify(record, null, 2))
   const build = await buildEngine()
   copyBuild(dirname(build), basename(build), join(folder, '.cache/build/engine'))
-  layOutTools(join(folder, 'tools'))
+  layOutTools(join(folder, 'tools'), putFile)
 }
 
 function projectRecord() {

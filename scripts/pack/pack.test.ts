@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict'
 import { execFileSync } from 'node:child_process'
 import {
+  copyFileSync,
   existsSync,
+  linkSync,
   mkdirSync,
   mkdtempSync,
   readdirSync,
@@ -13,6 +15,7 @@ import {
 import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { scratchHome } from '../../tests/scratch-home.ts'
 import { openShell } from '../../tests/shell/open-shell.ts'
 import { layOutArchive, layOutResources } from './lay-out.ts'
 import { packApp } from './pack-app.ts'
@@ -21,6 +24,30 @@ function folderFor(t: TestContext) {
   const folder = mkdtempSync(join(tmpdir(), 'tessary-pack-'))
   t.after(() => rmSync(folder, { recursive: true, force: true }))
   return folder
+}
+
+/** Four hundred megabytes would be copied. */
+function link(from: string, to: string) {
+  try {
+    linkSync(from, to)
+  } catch {
+    copyFileSync(from, to)
+  }
+}
+
+/** A home in which an extension with a screen was made. */
+function homeWithCups() {
+  const home = scratchHome()
+  const path = join(home, 'mine/cups')
+  mkdirSync(join(path, 'ui'), { recursive: true })
+  const row = { id: 'cups', path, name: 'Cups', since: 0, kind: 'made', on: true }
+  const files = {
+    'settings.json': JSON.stringify({ 'apps.mine': [row] }),
+    'mine/cups/ui/index.tsx': `import { Btn } from '@tessary/ui'
+      export default () => <Btn>Cups</Btn>`,
+  }
+  for (const [name, text] of Object.entries(files)) writeFileSync(join(home, name), text)
+  return home
 }
 
 /** Texts that are read, and a script that is bundled, from the app’s own files. */
@@ -34,7 +61,7 @@ test('the packed app runs wherever it was moved', async (t) => {
   const folder = folderFor(t)
   const built = join(folder, 'built')
   await layOutArchive(join(built, 'archive'))
-  await layOutResources(join(built, 'resources'))
+  await layOutResources(join(built, 'resources'), link)
   const moved = join(folder, 'The Tessary, moved')
   renameSync(built, moved)
 
@@ -47,16 +74,24 @@ test('the packed app runs wherever it was moved', async (t) => {
     resources,
     shell: join(moved, 'archive'),
   }
-  const shell = await openShell(t, {}, { packaged: true, paths })
+  const chrome = process.env.TESSARY_CHROME
+  const env = { TESSARY_PROFILE: homeWithCups(), ...(chrome && { TESSARY_CHROME: chrome }) }
+  const shell = await openShell(t, env, { packaged: true, paths })
   const { url, token } = await shell.door()
-  const answer = await fetch(`${url}/setup`, { headers: { authorization: `Bearer ${token}` } })
-  assert.equal(answer.status, 200)
+  const headers = { authorization: `Bearer ${token}` }
+  assert.equal((await fetch(`${url}/setup`, { headers })).status, 200)
+  const picture = await fetch(`${url}/apps/mine/cups/look`, { method: 'POST', headers })
+  const { n, errors } = await picture.json()
+  assert.deepEqual({ n, errors }, { n: 1, errors: [] })
   await (await shell.page()).getByRole('navigation').first().waitFor()
 
   const node = join(resources, 'tools/node/bin/node')
-  const env = { TESSARY_ROOT: resources, TESSARY_PACKAGED: '1' }
   const script = ['--no-warnings', '--input-type=module', '-e', READS_ITS_FILES]
-  const read = execFileSync(node, script, { cwd: resources, env, encoding: 'utf8' })
+  const read = execFileSync(node, script, {
+    cwd: resources,
+    env: { TESSARY_ROOT: resources, TESSARY_PACKAGED: '1' },
+    encoding: 'utf8',
+  })
   assert.deepEqual(JSON.parse(read), [true, true])
 })
 
