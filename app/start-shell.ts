@@ -3,6 +3,7 @@ import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { inTurn } from '#packages/contracts'
 import { baseHome, type Home, readHomes } from '#packages/store/light.ts'
+import { APP_ID } from './app-id.ts'
 import { hearArrivals } from './arrivals.ts'
 import { startEngineSoon } from './engine/start-engine.ts'
 import { answerHomes } from './homes/answer-homes.ts'
@@ -24,7 +25,10 @@ export async function startShell(platform: Platform): Promise<void> {
   platform.registerScheme(SCREENS.scheme)
   platform.setDataFolder(dataFolderIn(base))
   if (!platform.lock()) return platform.quit()
-  if (platform.packaged) platform.claimLinks('thetessary')
+  if (platform.packaged) {
+    platform.claimLinks('thetessary')
+    if (platform.system === 'win32') platform.setAppId(APP_ID)
+  }
   const arrivals = hearArrivals(platform)
 
   await platform.whenReady()

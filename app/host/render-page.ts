@@ -31,6 +31,7 @@ export async function renderPage(
     const window = platform.makeWindow({
       width: 1280,
       height: 900,
+      useContentSize: true,
       show: false,
       webPreferences: {
         partition: session,

@@ -61,6 +61,7 @@ export const electronPlatform: Platform = {
   setDataFolder: (folder) => app.setPath('userData', folder),
   lock: () => app.requestSingleInstanceLock(),
   setName: (name) => app.setName(name),
+  setAppId: (id) => app.setAppUserModelId(id),
   setBadge: (text) => app.dock?.setBadge(text),
   setMenu: (menu) =>
     Menu.setApplicationMenu(Menu.buildFromTemplate(menu as MenuItemConstructorOptions[])),
@@ -78,7 +79,7 @@ export const electronPlatform: Platform = {
         },
       },
     ]),
-  relaunch: () => app.relaunch(),
+  relaunch: (program) => app.relaunch(program ? { execPath: program } : {}),
   quit: () => app.quit(),
 
   fork(file, { name, env }) {

@@ -27,6 +27,8 @@ export interface Platform {
   /** False when another shell has it, which then hears "second-instance". */
   lock(): boolean
   setName(name: string): void
+  /** On Windows alone: notifications come only from the app that the Start menu knows by it. */
+  setAppId(id: string): void
   /** On a Mac’s dock icon. */
   setBadge(text: string): void
   setMenu(menu: MenuItem[]): void
@@ -37,8 +39,8 @@ export interface Platform {
    * an origin load its scripts too, as `corsEnabled` lets them.
    */
   registerScheme(scheme: string): void
-  /** Marks the app to start again once it has quit. */
-  relaunch(): void
+  /** Marks the app to start again once it has quit, by another program if one is given. */
+  relaunch(program?: string): void
   quit(): void
 
   /** Runs a program of ours in Node, with a port to this process; its output is joined to ours. */
@@ -161,6 +163,8 @@ export interface WindowOptions {
   height: number
   minWidth?: number
   minHeight?: number
+  /** Width and height are the page’s, without the frame. */
+  useContentSize?: true
   title?: string
   show: boolean
   backgroundColor?: string

@@ -45,7 +45,9 @@ export function answerWindows(shell: Shell): void {
     return { on: can && platform.opensAtLogin(), can }
   })
   platform.handle('tessary:relaunch', () => {
-    platform.relaunch()
+    // Where an AppImage runs from is gone once it has quit:
+    // https://github.com/electron-userland/electron-builder/issues/1727
+    platform.relaunch(platform.env.APPIMAGE)
     platform.quit()
   })
 }

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { APP_ID } from '../../app/app-id.ts'
 import { drawIcon } from './app-icon.ts'
 import { layOutArchive, layOutResources } from './lay-out.ts'
 import { readFeedKey, signFeeds } from './sign-feeds.ts'
@@ -81,7 +82,7 @@ const FUSES = {
 }
 
 const CONFIG = {
-  appId: 'example.thetessary.app',
+  appId: APP_ID,
   productName: 'The Tessary',
   // The updater tells processors apart by it.
   // biome-ignore lint/suspicious/noTemplateCurlyInString: the builder fills it in

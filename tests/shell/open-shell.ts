@@ -70,6 +70,7 @@ export async function openShell(
     setDataFolder() {},
     lock: () => true,
     setName() {},
+    setAppId() {},
     setBadge() {},
     setMenu() {},
     claimLinks() {},
