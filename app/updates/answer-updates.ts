@@ -67,7 +67,7 @@ export function answerUpdates(
     const installed = await install(staged, true)
     if (!installed.ok) {
       const { why, err } = installed
-      console.error(`update: dpkg -i didn’t install ${staged.version}${err && `: ${err}`}`)
+      console.error(`update: dpkg -i didn't install ${staged.version}${err && `: ${err}`}`)
       show(NOT_LET_IN.includes(why) ? { why } : { at: 'failed', why })
       return false
     }

@@ -34,7 +34,7 @@ export async function getNewest(options: NewestOptions): Promise<StagedUpdate | 
   const address = feedAddress(platform)
   const feed = await checkedFeed(address, platform.fetch, publicKey)
   if (!feed) {
-    console.error(`update: the feed at ${address} didn’t check out against its signature`)
+    console.error(`update: the feed at ${address} didn't check out against its signature`)
     show({ at: 'failed', why: 'feed' })
     return undefined
   }

@@ -1,10 +1,13 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { lstatSync, mkdirSync, mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { compareVersions } from '#packages/contracts'
 import type { FetchLike } from '#packages/store/light.ts'
 import { getFile } from './get-file.ts'
 import { swapPlanOf } from './swap-plan.ts'
 import type { FeedFile, GotUpdate, SignedFeed, UpdateShell } from './types.ts'
+
+/** How the name of a Debian package’s own folder begins. */
+const PACKAGE_FOLDER = 'the-tessary-update-'
 
 export interface GetOptions {
   way: 'swap' | 'deb'
@@ -45,8 +48,9 @@ function isZipFor(arch: string, url: string) {
 async function getPackage(options: GetOptions, proof: FeedFile): Promise<GotUpdate> {
   const { feed, temp } = options
   const { version } = feed
+  dropEarlier(temp)
   // Root installs from it later: nobody may have made this folder before us, or write into it.
-  const dir = mkdtempSync(join(temp, `the-tessary-update-${version}-`))
+  const dir = mkdtempSync(join(temp, `${PACKAGE_FOLDER}${version}-`))
   const file = join(dir, basename(proof.url))
   try {
     if (await download(options, proof, file)) {
@@ -58,6 +62,15 @@ async function getPackage(options: GetOptions, proof: FeedFile): Promise<GotUpda
   }
   rmSync(dir, { recursive: true, force: true })
   return { at: 'failed', why: 'mismatch' }
+}
+
+/** What was got and never installed. Nobody else could make a folder that is ours. */
+function dropEarlier(temp: string) {
+  for (const name of readdirSync(temp).filter((name) => name.startsWith(PACKAGE_FOLDER))) {
+    const folder = join(temp, name)
+    const owner = lstatSync(folder, { throwIfNoEntry: false })?.uid
+    if (owner === process.getuid?.()) rmSync(folder, { recursive: true, force: true })
+  }
 }
 
 async function getBundle(options: GetOptions, file: FeedFile): Promise<GotUpdate> {

@@ -171,6 +171,7 @@ test('the version that runs is idle, and nothing but the feed is fetched', async
 test('a download with one byte too many is thrown away', async (t) => {
   const feed = feedOf('1.1.0', { 'a.deb': Buffer.from('a package') })
   const shell = await shellWith(t, { feed, files: { 'a.deb': Buffer.from('a package.') } })
+  mkdirSync(join(shell.temp, 'the-tessary-update-1.0.1-of-old'))
   const { at, why } = await shell.ask('get')
   assert.deepEqual({ at, why }, { at: 'failed', why: 'mismatch' })
   assert.deepEqual(readdirSync(shell.temp), [])
