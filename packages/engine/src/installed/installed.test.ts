@@ -104,6 +104,15 @@ test('an extension runs as what the person read, until it dies', async (t) => {
   await assert.rejects(on(), failure(others, 403))
 })
 
+test('what has the id of one of the person’s own since it was read stays off', async (t) => {
+  const { e, app, on } = await start(t, scratch(t), { notes: NOTES })
+  e.hooks.mine = { runs: (id) => id === 'notes', places: () => [] }
+  const line = '“notes” is the id of one of your own extensions'
+  await assert.rejects(on(), failure(`Notes can’t be switched on: ${line}.`, 403))
+  const [view] = await app.look()
+  assert.deepEqual([view?.state, view?.line], ['refused', line])
+})
+
 test('the screen is made once for each time the extension is on', async (t) => {
   const screen = `import { Btn } from '@tessary/ui'; export default () => <Btn />`
   const files = { ...NOTES, 'ui/index.tsx': `import 'late'` }

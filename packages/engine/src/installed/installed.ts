@@ -16,7 +16,7 @@ import { moveToTrash } from './move-to-trash.ts'
 import { ownStorage } from './own-storage.ts'
 import { trashFor } from './places.ts'
 import { isFolder, readFolder } from './read-folder.ts'
-import { KEPT_IDS } from './refusal.ts'
+import { KEPT_IDS, takenLine } from './refusal.ts'
 import { end, runner } from './run-installed.ts'
 import { switchOns } from './switch-ons.ts'
 import { switchedOn } from './switched-on.ts'
@@ -83,7 +83,6 @@ export function installed(e: Engine, options: InstalledOptions = {}): InstalledA
       items.delete(item.id)
     }
 
-    const usedIds = takenIds()
     const read = await fewAtATime(
       ids.filter((id) => !isStarted(items.get(id))),
       async (id) => {
@@ -91,7 +90,7 @@ export function installed(e: Engine, options: InstalledOptions = {}): InstalledA
         return {
           id,
           dir,
-          reading: await readFolder(id, dir, { taken: usedIds, sandbox, log: e.log }),
+          reading: await readFolder(id, dir, { whose, sandbox, log: e.log }),
         }
       },
     )
@@ -106,9 +105,11 @@ export function installed(e: Engine, options: InstalledOptions = {}): InstalledA
     return list()
   }
 
-  function takenIds() {
-    const shipped = known.extensions.filter(({ id }) => !here.has(id))
-    return new Set([...[...shipped, ...known.connectors].map(({ id }) => id), ...KEPT_IDS])
+  function whose(id: string) {
+    if (e.hooks.mine?.runs(id) || known.local.includes(id)) return 'one of your own extensions'
+    const shipped = known.extensions.filter((other) => !here.has(other.id))
+    const isShipped = [...shipped, ...known.connectors].some((other) => other.id === id)
+    return isShipped || KEPT_IDS.includes(id) ? 'something the Tessary ships with' : undefined
   }
 
   async function on(id: string, read: string) {
@@ -120,6 +121,9 @@ export function installed(e: Engine, options: InstalledOptions = {}): InstalledA
       const fix = 'Read what it declares again, then switch it on.'
       throw blocked(`${name} changed since you read it.`, fix)
     }
+    // One of the person’s own may have it since the folder was read.
+    const clash = takenLine(id, whose)
+    if (clash) throw cantSwitchOn(item, clash)
     storage.open(item)
     try {
       here.add(item)

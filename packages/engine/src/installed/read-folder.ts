@@ -10,7 +10,7 @@ import { readOf } from './code-hash.ts'
 import { declaredBy } from './declare-at.ts'
 import { declaresOf } from './declares.ts'
 import { keychainReader } from './keychain-reader.ts'
-import { refusal } from './refusal.ts'
+import { refusal, type WhoseId } from './refusal.ts'
 import { textOf } from './values.ts'
 import { versionOf } from './version.ts'
 
@@ -32,8 +32,7 @@ export interface Reading {
 }
 
 export interface ReadOptions {
-  /** The ids that are somebody else’s. */
-  taken: Set<string>
+  whose: WhoseId
   sandbox: boolean
   log(line: string): void
 }
@@ -54,7 +53,7 @@ export async function readFolder(id: string, dir: string, options: ReadOptions):
     const declared = problem ?? (await declaredBy({ id, dir, files, ...options }))
     if (typeof declared === 'string') return refused(declared)
     manifest = declared
-    const line = refusal(id, manifest, options.taken)
+    const line = refusal(id, manifest, options.whose)
     if (line) return refused(line)
 
     const { name, what, logo, group } = manifest.identity as Record<string, string>

@@ -45,6 +45,9 @@ const functions = (...more: Partial<ManifestFunction>[]) =>
   whole({ functions: more.map((row) => ({ ...LIST, ...row })) })
 const offer = (more: object) => whole({ offers: [{ ...OFFER, ...more }] })
 
+const whose = (id: string) =>
+  ['lab', ...KEPT_IDS].includes(id) ? 'something the Tessary ships with' : undefined
+
 const rows: [Manifest, string | undefined][] = [
   [whole(), undefined],
   [whole({ storage: null, engine: null, offers: null, functions: [] }), undefined],
@@ -154,8 +157,7 @@ const rows: [Manifest, string | undefined][] = [
   [offer({ walk: true }), 'its offer “note” reaches past its own functions'],
 ]
 for (const [manifest, line] of rows) {
-  test(`refused: ${line ?? 'nothing'}`, () =>
-    assert.equal(refusal('notes', manifest, new Set(['lab'])), line))
+  test(`refused: ${line ?? 'nothing'}`, () => assert.equal(refusal('notes', manifest, whose), line))
 }
 
 for (const [id, line] of [
@@ -163,6 +165,5 @@ for (const [id, line] of [
   ['lab', '“lab” is the id of something the Tessary ships with'],
   ['npm', '“npm” is the id of something the Tessary ships with'],
 ] as const) {
-  test(`refused: ${line}`, () =>
-    assert.equal(refusal(id, identity({ id }), new Set(['lab', ...KEPT_IDS])), line))
+  test(`refused: ${line}`, () => assert.equal(refusal(id, identity({ id }), whose), line))
 }

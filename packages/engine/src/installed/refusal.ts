@@ -24,14 +24,17 @@ const EFFECTS = ['reads', 'makes', 'changes', 'deletes', 'sends', 'runs']
 const IDENTITY = ['id', 'name', 'logo', 'what', 'group', 'rail']
 const ROUTE = /^(GET|POST) \/[a-z0-9/_-]*$/i
 
+/** In words, whose an id is; undefined for a free one. */
+export type WhoseId = (id: string) => string | undefined
+
 /**
  * Why a folder that declares this can’t be switched on; undefined when it can. `id` is the
- * folder’s name, `taken` the ids that are somebody else’s.
+ * folder’s name.
  */
-export function refusal(id: string, manifest: Manifest, taken: Set<string>): string | undefined {
+export function refusal(id: string, manifest: Manifest, whose: WhoseId): string | undefined {
   const { identity, storage, functions, offers } = manifest
   const problem =
-    identityProblem(id, identity ?? {}, taken) ??
+    identityProblem(id, identity ?? {}, whose) ??
     storageProblem(id, textOf(identity?.name), storage) ??
     engineProblem(manifest.engine)
   if (problem) return problem
@@ -49,12 +52,13 @@ export function refusal(id: string, manifest: Manifest, taken: Set<string>): str
   return undefined
 }
 
-function identityProblem(id: string, identity: Record<string, unknown>, taken: Set<string>) {
+function identityProblem(id: string, identity: Record<string, unknown>, whose: WhoseId) {
   if (identity.id !== id) {
     return `its extension.ts says its id is “${textOf(identity.id)}”, not the folder’s name “${id}”`
   }
   if (!/^[a-z][a-z0-9]*$/.test(id)) return `its id “${id}” is not lower letters and digits`
-  if (taken.has(id)) return `“${id}” is the id of something the Tessary ships with`
+  const clash = takenLine(id, whose)
+  if (clash) return clash
 
   const missing = ['name', 'logo', 'what', 'group'].find((key) => {
     const value = identity[key]
@@ -75,8 +79,14 @@ function identityProblem(id: string, identity: Record<string, unknown>, taken: S
   if (badLogo) return badLogo
   const name = textOf(identity.name)
   // Whom the person takes it for, they trust.
-  if (taken.has(idLike(name))) return `“${name}” is the name of something the Tessary ships with`
-  return undefined
+  const namesake = whose(idLike(name))
+  return namesake && `“${name}” is the name of ${namesake}`
+}
+
+/** Why it can’t have its id; undefined when it can. */
+export function takenLine(id: string, whose: WhoseId): string | undefined {
+  const owner = whose(id)
+  return owner && `“${id}” is the id of ${owner}`
 }
 
 /** “The Tessary” as "tessary". */
