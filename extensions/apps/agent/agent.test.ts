@@ -104,11 +104,18 @@ test('what doesn’t read or bundle is told, and no picture is taken', async (t)
   ])
   const folder = testFolder(t, {
     'extension.ts': "export const extension = { name: 'Half' }\n",
+    'functions/add.ts': "export const fn = { name: 'half.add', says: 'Add' }\n",
     'ui/index.tsx': 'export default () => <p>\n',
   })
   const see = () => assert.fail('it was photographed')
   const { text } = await readBackSeen(folder, { sees: true, see, asked: see })
-  assert.match(text, /^It reads: Half \(no id yet\)\.\nFunctions: none\.\n/)
-  assert.match(text, /^Logo: it isn’t drawn: .+\nTypes: \d errors? to mend\./m)
+  assert.match(
+    text,
+    /^It reads: Half \(no id yet\)\.\nFunctions: half\.add \(no tier, no effect\): Add\.\n/,
+  )
+  assert.match(
+    text,
+    /^Logo: it isn’t drawn: .+\nTypes: \d errors? to mend\.\nfunctions\/add\.ts: half\.add has no tier/m,
+  )
   assert.match(text, /^Screen: 1 error to mend\.\nui\/index\.tsx:\d+: /m)
 })

@@ -22,7 +22,8 @@ export function declaredLines(folder: string, declared: Declaration, checks: str
 }
 
 function functionWords({ name, tier, effect, says }: ManifestFunction) {
-  return `${name} (${tier}, ${effect.join(' ')}): ${plain(says).replace(/\.$/, '')}`
+  const does = effect.join(' ') || 'no effect'
+  return `${name} (${tier || 'no tier'}, ${does}): ${plain(says).replace(/\.$/, '')}`
 }
 
 /** On one line: each line is read back by its beginning. */

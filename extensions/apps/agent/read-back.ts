@@ -1,10 +1,10 @@
 import { basename } from 'node:path'
 import { type Declaration, declareAt } from '#packages/engine'
-import { linesOf } from '../engine/checks/lines-of.ts'
+import { errorsOf, linesOf } from '../engine/checks/lines-of.ts'
 import { lookOf } from '../engine/checks/look-of.ts'
 import { piecesLine, screenOf } from '../engine/checks/screen-of.ts'
 import { typesOf } from '../engine/checks/types-of.ts'
-import type { ScreenResult } from '../engine/types/check.ts'
+import type { CheckResult, ScreenResult } from '../engine/types/check.ts'
 import type { Eyes, EyesAnswer } from '../engine/types/eyes.ts'
 import { declaredLines } from './declared-lines.ts'
 import { seenLines } from './seen-lines.ts'
@@ -28,7 +28,7 @@ export async function readBackSeen(
   const picture = screen?.ok ? await eyes?.see() : undefined
 
   const checks = [
-    ...linesOf('Types', types, 'fine'),
+    ...linesOf('Types', withErrors(types, tierErrors(declared)), 'fine'),
     ...(screen
       ? [...screenLines(screen, picture), ...linesOf('Look', look, 'fine')]
       : ['Screen: none yet (ui/index.tsx).']),
@@ -49,6 +49,21 @@ function screenLines(screen: ScreenResult, picture?: EyesAnswer) {
     ...lines,
     ...(screen.ok ? [`Its screen: ${piecesLine(screen.exports)}.`] : []),
   ]
+}
+
+/** A plain object can be a function too, and the type checker finds nothing wrong with it. */
+function tierErrors(declared: Declaration): string[] {
+  const functions = declared.ok ? declared.manifest.functions : []
+  return functions
+    .filter(({ tier }) => !['read', 'action', 'tool'].includes(tier))
+    .map(({ file, name }) => `${file}: ${name} has no tier: “read” or “action”.`)
+}
+
+function withErrors(result: CheckResult, errors: string[]): CheckResult {
+  if (errors.length === 0) return result
+  const { lines, more } = result.ok === false ? result : { lines: [], more: 0 }
+  const all = errorsOf([...errors, ...lines])
+  return { ...all, more: all.more + more }
 }
 
 function idIn(declared: Declaration) {

@@ -35,10 +35,15 @@ test('the person’s own extension does what it likes, but for names that others
         run: () => String(execFileSync('node', ['-p', '1 + 1'])).trim() }`,
     'functions/other.ts': `export { fn } from './make_list.ts'`,
     'functions/taken.ts': `export const fn = { name: 'demo.read_caller', tier: 'read', says: '' }`,
+    'functions/tierless.ts': `export const fn = { name: 'notes.tierless', says: '' }`,
   })
   assert.deepEqual(await run(), {
     state: 'on',
-    left: ['lists is declared twice', 'demo.read_caller is demo’s already'],
+    left: [
+      'lists is declared twice',
+      'demo.read_caller is demo’s already',
+      'notes.tierless: its tier is neither “read” nor “action”',
+    ],
     screen: false,
     routes: ['GET /', 'POST /add', 'GET /broken'],
   })

@@ -25,6 +25,8 @@ import { placesOf } from './places.ts'
 import { proxyFunction } from './proxy-function.ts'
 import { hasScreen } from './read-folder.ts'
 
+const TIERS = ['read', 'action', 'tool']
+
 const FIXES = {
   on: 'Switch it on in My extensions.',
   start: 'Start it again in My extensions.',
@@ -151,6 +153,10 @@ export function local(
       if (owner !== undefined) {
         const whose = item.functions.includes(row.name) ? 'declared twice' : `${owner}’s already`
         item.left.push(`${row.name} is ${whose}`)
+        continue
+      }
+      if (!TIERS.includes(row.tier)) {
+        item.left.push(`${row.name}: its tier is neither “read” nor “action”`)
         continue
       }
       try {

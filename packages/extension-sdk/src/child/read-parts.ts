@@ -62,7 +62,7 @@ function declarationOf(file: string, fn: FunctionDef): ManifestFunction {
   return {
     file,
     name: String(name),
-    tier: String(tier),
+    tier: String(tier ?? ''),
     says: String(says ?? ''),
     effect: Array.isArray(effect) ? effect.map(String) : [],
     input: schemaOf(input),
