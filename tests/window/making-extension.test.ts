@@ -34,6 +34,8 @@ test('an extension is made by words, pinned, used from the rail and removed', as
     arguments: { path, content },
   }))
   model.script({ calls }, { text: 'It counts your cups.' })
+  // Sent sooner, nobody is picked who would be paid for it.
+  await main.getByRole('button', { name: /^Model: / }).waitFor()
   const composer = main.getByRole('textbox', { name: 'Write to Extensions' })
   await composer.fill('Make an app that tracks my cups of coffee')
   await composer.press('Enter')

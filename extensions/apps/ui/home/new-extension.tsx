@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { Composer } from '#packages/parts/src/chat/index.ts'
-import { Btn, Fix, go, read, request } from '#packages/ui'
-import type { MakingPicks } from '../../engine/types/making.ts'
+import { Btn, Fix, go, request } from '#packages/ui'
 import { placeOf } from '../places.ts'
 import { lookAgain, useMine, usePicks } from '../views.ts'
 import { whoList } from '../who-list.ts'
@@ -14,9 +13,8 @@ export function NewExtension() {
   const [adding, setAdding] = useState(false)
 
   async function begin(words: string, picked: { model: string }) {
-    // Who is quick writes before the list of those who can make it is there.
-    const by = picks ? picked : (await read<MakingPicks>('/apps/making/picks')).models.pick
-    const { id } = await request<{ id: string }>('POST', '/apps/mine/new', { words, ...by })
+    // Who writes before the list is there names nobody, and pays for no model that they never saw.
+    const { id } = await request<{ id: string }>('POST', '/apps/mine/new', { words, ...picked })
     await lookAgain(mine)
     go(placeOf(id))
   }
