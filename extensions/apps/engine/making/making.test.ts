@@ -3,7 +3,7 @@ import { readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { TessaryError } from '#packages/contracts'
-import { type EngineOptions, endWork, hasChrome, inEngine } from '#packages/engine'
+import { type EngineOptions, endWork, hasChrome, inEngine, type Signals } from '#packages/engine'
 import { MODEL, testApp } from '#packages/engine/test-app.ts'
 import { fakeClaude } from '../../../../tests/fakes/claude-code/fake-claude.ts'
 import { mineOf } from '../mine/mine.ts'
@@ -134,6 +134,8 @@ test('words said meanwhile go to the turn that runs, and Stop ends it', async (t
   assert.deepEqual((await say(id, ' Tea too ')).body, { id, steered: true })
   resolve()
   await model.asked(2)
+  // Its agent goes on writing by the id that it was told.
+  assert.equal((await ask(`POST /apps/mine/${id}/rename`, { to: 'tea' })).status, 409)
   const { making, now, said } = await thread(id)
   assert.deepEqual([making, now?.words], [true, 'Making the function trackscupscoffee.add_cup'])
   const inList = async () => (await ask<MineView[]>('GET /apps/mine')).body[0]?.making
@@ -230,6 +232,30 @@ test('what is refused leaves no extension behind', async (t) => {
   }
 })
 
+test('words to a turn that was cut off before its agent read them are kept', async (t) => {
+  const at = 1
+  const by = { helper: 'builtin', model: MODEL }
+  const record = { by, opening: { n: 1, words: 'Add green tea', at } }
+  const home = testFolder(t, { 'mine/tea/.making/making.json': JSON.stringify(record) })
+  const { e, say, thread, idle } = await start(t, { home })
+  await inEngine(e, () => mineOf().start())
+  const { said, ended } = await thread('tea')
+  assert.deepEqual(said, [{ key: 'opening-1', you: true, text: 'Add green tea', at, n: 1 }])
+  assert.deepEqual(ended, { n: 1, how: 'failed', line: 'It stopped before the end.' })
+
+  await say('tea', 'Go on')
+  await idle()
+  const after = await thread('tea')
+  assert.deepEqual(
+    after.said.map(({ text, n }) => [text, n]),
+    [
+      ['Add green tea', 1],
+      ['Go on', 2],
+      ['OK.', 2],
+    ],
+  )
+})
+
 for (const [how, end] of [
   ['ends', endWork],
   ['is cut off', () => {}],
@@ -307,6 +333,7 @@ test('words to a turn that can’t begin its work are kept', async (t) => {
   )
   assert.deepEqual([ended?.n, ended?.how, spent], [1, 'failed', 0])
   assert.equal(e.runs.since(0)[0]?.state, 'failed')
+  assert.deepEqual((await ask<Signals>('GET /signals')).body.rose, [], 'who saw it needs no mark')
 })
 
 test('the picker offers coding helpers on the person’s plan after its picks', async (t) => {

@@ -10,6 +10,7 @@ import type { Making } from '../types/making.ts'
 import type { MineRow } from '../types/mine.ts'
 import { takeRead } from './follow-reads.ts'
 import { idWords } from './id-words.ts'
+import { keepCutOff } from './keep-words.ts'
 import { idNow, type LiveTurn, liveTurns } from './live-turns.ts'
 import { lookNow } from './look-now.ts'
 import { makingHelpers } from './making-helpers.ts'
@@ -18,7 +19,7 @@ import { makingPicks } from './picks.ts'
 import { changeRecord, recordIn } from './record.ts'
 import { picturePath, threadOf } from './thread.ts'
 import { workTurn } from './work-turn.ts'
-import { byOfWorker, ROLE } from './worker.ts'
+import { byOfWorker, MAKE, ROLE } from './worker.ts'
 
 const LINE_LETTERS = 80
 
@@ -98,16 +99,19 @@ export const makingOf = perEngine((e): Making => {
     words: string,
     { worker, effort }: { worker: Worker; effort: By['effort'] },
   ) {
-    const session = sessionOf(path)
+    keepCutOff(path)
+    const at = store.now()
+    const n = sessions.exchanges(sessionOf(path)) + 1
     changeRecord(path, (record) => {
       record.by = byOfWorker(worker, effort)
+      record.opening = { n, words, at }
     })
     const turn: LiveTurn = {
       folder: path,
       id,
-      n: sessions.exchanges(session) + 1,
+      n,
       run: runs.start(runOf(mine.get(id).name, id, words, worker)).id,
-      at: store.now(),
+      at,
       steering: steering(),
       reads: inTurn(),
     }
@@ -178,7 +182,7 @@ function runOf(name: string, id: string, words: string, worker: Worker) {
   const isHelper = kind === 'helper'
   return {
     app: 'apps',
-    function: 'apps.make',
+    function: MAKE,
     origin: 'button',
     what: `Making ${name || 'an extension'}: ${line.slice(0, LINE_LETTERS)}`,
     input: { id, words },

@@ -10,11 +10,12 @@ import type { Seen } from '../types/seen.ts'
 export function recordIn(folder: string): MakingRecord {
   const content = parseJson(textOf(folder))
   if (!isRecord(content)) return { milestones: [], turns: [] }
-  const { milestones, turns, by, seen } = content
+  const { milestones, turns, by, opening, seen } = content
   return present({
     milestones: recordsIn(milestones) as unknown as Milestone[],
     turns: recordsIn(turns) as unknown as TurnNote[],
     by: isRecord(by) ? by : undefined,
+    opening: isOpening(opening) ? opening : undefined,
     seen: isSeen(seen) ? seen : undefined,
   })
 }
@@ -40,6 +41,12 @@ function textOf(folder: string) {
 
 function recordsIn(value: unknown) {
   return Array.isArray(value) ? value.filter(isRecord) : []
+}
+
+function isOpening(value: unknown): value is NonNullable<MakingRecord['opening']> {
+  if (!isRecord(value)) return false
+  const { n, words, at } = value
+  return typeof n === 'number' && typeof words === 'string' && typeof at === 'number'
 }
 
 function isSeen(value: unknown): value is Seen {

@@ -3,14 +3,21 @@ import type { AssistantEntry, SessionEntry, UserEntry } from '#packages/sessions
 import { apps } from '../bound.ts'
 import { wordsOf } from '../changes/words-of.ts'
 import { sessionOf } from '../mine/session-of.ts'
-import type { MakingNow, MakingThread, Milestone, ThreadWords, TurnNote } from '../types/making.ts'
+import type {
+  MakingNow,
+  MakingRecord,
+  MakingThread,
+  Milestone,
+  ThreadWords,
+  TurnNote,
+} from '../types/making.ts'
 import type { MineRow } from '../types/mine.ts'
 import type { Piece } from '../types/seen.ts'
+import { CUT_OFF } from './keep-words.ts'
 import { type LiveTurn, liveTurns } from './live-turns.ts'
 import { recordIn } from './record.ts'
 
 const STOPPED = 'Stopped. What it made so far stays.'
-const CUT_OFF = 'It stopped before the end.'
 const NOTHING_YET: Piece = { kind: 'extension', name: '' }
 
 /** What both sides said of an extension, and what came of it. */
@@ -21,16 +28,22 @@ export function threadOf({ id, path, kind }: MineRow): MakingThread {
   const { sessions } = apps().e
   const session = sessionOf(path)
   const live = liveTurns().get(path)
-  const { milestones, turns, by } = recordIn(path)
+  const { milestones, turns, by, opening } = recordIn(path)
+  const last = sessions.exchanges(session)
+  // Until its agent has written it down.
+  const unheard = opening && opening.n > last ? opening : undefined
   return present<MakingThread>({
     id,
-    said: wordsIn(sessions.growing(session), live?.n),
+    said: [
+      ...wordsIn(sessions.growing(session), live?.n),
+      ...(unheard ? [openingWords(unheard)] : []),
+    ],
     milestones: milestones.map((milestone) => withPicture(id, milestone)),
     making: live !== undefined,
     now: live && nowOf(live),
     ...(turns.length > 0 && totalsOf(turns)),
     by,
-    ended: live ? undefined : endOf(turns, sessions.exchanges(session)),
+    ended: live ? undefined : endOf(turns, unheard?.n ?? last),
   })
 }
 
@@ -66,6 +79,10 @@ function threadWords(entry: UserEntry | AssistantEntry): ThreadWords {
   if (kind !== 'user' || !entry.steer) return words
   const { step, next } = entry.steer
   return { ...words, steer: present({ step, next }) }
+}
+
+function openingWords({ n, words, at }: NonNullable<MakingRecord['opening']>): ThreadWords {
+  return { key: `opening-${n}`, you: true, text: words, at, n }
 }
 
 function textOf(entry: UserEntry | AssistantEntry) {

@@ -77,7 +77,10 @@ function endTurn(turn: LiveTurn, worker: Worker, end: TurnEnd) {
     line: problem?.line,
   })
   try {
-    changeRecord(folder, ({ turns }) => void turns.push(note))
+    changeRecord(folder, (record) => {
+      record.turns.push(note)
+      record.opening = undefined
+    })
   } finally {
     if (isCut) e.runs.interrupt(run)
     else endRun(run, ended, problem)

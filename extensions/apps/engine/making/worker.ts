@@ -5,6 +5,9 @@ import { platformWords } from '#packages/os'
 /** The work that making an extension is, among the models’ roles. */
 export const ROLE = { app: 'apps', role: 'extensions' }
 
+/** The function that a turn’s run names. */
+export const MAKE = 'apps.make'
+
 /** Who works, as the thread tells it. */
 export function whoWords(worker: Pick<Worker, 'kind' | 'name' | 'provider' | 'tier'>): string {
   const { kind, name, provider, tier } = worker

@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, statSync } from 'node:fs'
+import { mkdirSync, readdirSync, rmdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { madeRoot } from './rows.ts'
 
@@ -14,6 +14,16 @@ export function madeFolders(): { name: string; path: string }[] {
 export function isFolder(path: string): boolean {
   try {
     return statSync(path).isDirectory()
+  } catch {
+    return false
+  }
+}
+
+/** False for a folder with anything in it, which stays. */
+export function removedEmpty(path: string): boolean {
+  try {
+    rmdirSync(path)
+    return true
   } catch {
     return false
   }

@@ -144,6 +144,8 @@ test('an added place without an extension.ts is watched until one comes', async 
     ['/no/such', 'There is no place at /no/such.'],
     [' ', 'There is no place at that path.'],
     [e.store.paths.extensions, 'That place is where the extensions you install live.'],
+    // No agent could save anything any more.
+    [home, 'That place holds what The Tessary keeps for you.'],
   ] as const) {
     if (path === e.store.paths.extensions) mkdirSync(path, { recursive: true })
     await assert.rejects(add(path), { line, status: 400 })

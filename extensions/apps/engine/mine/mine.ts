@@ -4,6 +4,7 @@ import { basename, join, resolve } from 'node:path'
 import { badInput, messageOf } from '#packages/contracts'
 import { fewAtATime, inEngine, local, perEngine } from '#packages/engine'
 import { within } from '#packages/os'
+import type { StorePaths } from '#packages/store'
 import { changed } from '../bound.ts'
 import { NOT_BEGUN } from '../texts.ts'
 import type { Mine, MineRow } from '../types/mine.ts'
@@ -12,7 +13,7 @@ import { freeId, isTaken, numbered } from './free-id.ts'
 import { declaredId, declaredName, slug } from './ids.ts'
 import { syncKnown } from './known.ts'
 import { forgetLive, keepRead, liveAt, readFolder } from './live-read.ts'
-import { isFolder, madeFolders } from './made-folders.ts'
+import { isFolder, madeFolders, removedEmpty } from './made-folders.ts'
 import { reads } from './reads.ts'
 import { renames } from './renames.ts'
 import {
@@ -55,6 +56,10 @@ export const mineOf = perEngine((e): Mine => {
   const viewAt = (path: string, id: string) => view(rowAt(path) ?? rowOf(id))
 
   async function start() {
+    for (const { path, words } of allRows()) {
+      // The engine’s end cut off its making before anybody was told of it.
+      if (words && removedEmpty(path)) dropRow(path)
+    }
     for (const { name, path } of madeFolders()) {
       if (rowOfFolder(path)) continue
       const id = freeId(slug(name), path)
@@ -73,7 +78,7 @@ export const mineOf = perEngine((e): Mine => {
   }
 
   async function add(given: string) {
-    const path = placeAt(given, e.store.paths.extensions)
+    const path = placeAt(given, e.store.paths)
     const before = rowOfFolder(path)
     if (before) return view(before)
 
@@ -180,15 +185,20 @@ export const mineOf = perEngine((e): Mine => {
   }
 })
 
-/** The folder that the person picked; `installed` is where others’ extensions lie. */
-function placeAt(given: string, installed: string): string {
+/** The folder that the person picked. */
+function placeAt(given: string, { extensions, work }: StorePaths): string {
   const typed = given.trim()
   const path = resolve(typed.replace(/^~(?=$|\/)/, () => homedir()))
   if (!typed || !isFolder(path)) {
     throw badInput(`There is no place at ${typed ? given : 'that path'}.`, PICK)
   }
-  if (within(realOf(path), realOf(installed))) {
+  const place = realOf(path)
+  if (within(place, realOf(extensions))) {
     throw badInput('That place is where the extensions you install live.', PICK)
+  }
+  // No agent writes in the folders of one’s own extensions: it could save nothing any more.
+  if ([work, madeRoot()].some((folder) => within(realOf(folder), place))) {
+    throw badInput('That place holds what The Tessary keeps for you.', PICK)
   }
   return path
 }

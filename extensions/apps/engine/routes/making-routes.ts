@@ -1,6 +1,8 @@
 import { bodyOf, type Door } from '#packages/engine'
 import { apps } from '../bound.ts'
 import { makingOf } from '../making/making.ts'
+import { markSeen } from '../making/mark-seen.ts'
+import { mineOf } from '../mine/mine.ts'
 import { textIn } from './text-in.ts'
 import { workerAsked } from './worker-asked.ts'
 
@@ -13,7 +15,12 @@ export function makingRoutes(door: Door) {
     return c.json(await makingOf().start(textIn(body.words), byIn(body)))
   })
 
-  door.get('/apps/mine/:id/thread', (c) => c.json(makingOf().thread(c.req.param('id'))))
+  door.get('/apps/mine/:id/thread', (c) => {
+    const id = c.req.param('id')
+    const thread = makingOf().thread(id)
+    if (thread.ended) markSeen(mineOf().row(id))
+    return c.json(thread)
+  })
 
   door.post('/apps/mine/:id/say', async (c) => {
     const body = await bodyOf(c)

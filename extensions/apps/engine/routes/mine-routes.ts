@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { missing } from '#packages/contracts'
+import { missing, TessaryError } from '#packages/contracts'
 import { bodyOf, type Door } from '#packages/engine'
 import { makingOf } from '../making/making.ts'
 import { mineOf } from '../mine/mine.ts'
@@ -37,6 +37,13 @@ export function mineRoutes(door: Door) {
     if (how === 'on') return c.json(await mine.on(id))
     if (how === 'off') return c.json(await mine.off(id))
     if (how === 'reload') return c.json(await mine.reload(id))
+    if (makingOf().making(id)) {
+      // Who makes it goes on writing by the id that it was told.
+      throw new TessaryError('It is being made just now.', {
+        fix: 'Change its id once that has ended.',
+        status: 409,
+      })
+    }
     const { to } = await bodyOf(c)
     return c.json(await mine.rename(id, typeof to === 'string' ? to : undefined))
   })

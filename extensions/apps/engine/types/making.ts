@@ -46,6 +46,8 @@ export interface MakingRecord {
   turns: TurnNote[]
   /** Who did the last turn. */
   by?: By
+  /** What the turn under way was begun with. */
+  opening?: { n: number; words: string; at: number }
   seen?: Seen
 }
 
