@@ -1,5 +1,6 @@
 import { isExperiment, pileOf } from '../places/place-records.ts'
 import { mark } from '../places/sessions.ts'
+import { attempt } from '../runs/keep-ended.ts'
 import { bytesWords, ranWords } from '../runs/words.ts'
 import { lab } from '../state/lab.ts'
 import type { PullAsker, PullPlan } from '../types/pulls.ts'
@@ -18,7 +19,7 @@ export function landed(experiment: string, plan: Pulled, record: RunRecord, aske
     mark(experiment, 'lab.run', ranWords(record), { n: record.n }, asked.exchange)
     mark(experiment, 'lab.told', landedWords(plan, record), {})
   }
-  pullTold({ experiment, n: record.n })
+  attempt(record, 'its end may be told again', () => pullTold({ experiment, n: record.n }))
 }
 
 function landedWords({ id, kind, from }: Pulled, record: RunRecord): string {

@@ -65,6 +65,7 @@ async function pullWork(run: CountedRun & { signal: AbortSignal }, pull: GoingPu
   run.signal.throwIfAborted()
   run.record().pulled = pulledOf(plan, bytes)
   await keepCard(plan, bytes, path)
+  attempt(pull, 'it still counts as half here', () => endData(plan))
   run.line(`On the shelf: ${shelfPath(plan)}`)
   // What Ollama pulled lies in its own store.
   return { ok: true, bytes: isOllama ? 0 : bytes }
@@ -118,5 +119,4 @@ async function keepCard(plan: PullPlan, bytes: number, path: string | undefined)
       file: table ?? '',
     }),
   )
-  endData(plan)
 }

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { messageOf, TessaryError } from '#packages/contracts'
+import { expectedFailure, messageOf, TessaryError } from '#packages/contracts'
 import { isExperiment, pileOf } from '../places/place-records.ts'
 import { outPath, recordPath, takeNumber, writeRecord } from '../places/records.ts'
 import { lookForPlaces, pileFor } from '../places/workspace.ts'
@@ -96,7 +96,7 @@ export function beginRun(spec: RunSpec, work: (run: GoingRun) => Promise<WorkEnd
   }
 
   function failure(error: unknown): WorkEnd {
-    const line = messageOf(error)
+    const line = expectedFailure(error)?.line ?? messageOf(error)
     if (!stopping) run.line(line, true)
     return { exit: isPython || stopping ? null : 1, error: line }
   }
