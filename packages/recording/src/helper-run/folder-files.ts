@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { digest } from '../normal/digest.ts'
 import { standStill } from '../normal/ids.ts'
 import { stabiliseText } from '../normal/stabilise.ts'
+import type { NormaliseOptions } from '../types/index.ts'
 
 /** A helper may work in the person’s own folder, with all that they have. */
 const MOST_FILES = 50_000
@@ -22,10 +23,11 @@ type OnRead = (path: string, name: string, bytes: Buffer) => void
 /**
  * Looks at a folder again and again, reading only what changed: each file’s path to its digest.
  * Undefined when it holds too much. A text that would differ in another run, by its times, ids or
- * folders, has two digests: of the text without these and, after "-", of the file as it is.
+ * folders, has two digests: of the text without these and, after "-", of the file as it is. With a mask
+ * both paths and texts count as the demo person’s, which a replay has.
  */
-export function folderFiles(folder: string, home: string) {
-  const options = { home }
+export function folderFiles(folder: string, options: NormaliseOptions) {
+  const toDemo = (name: string) => options.mask?.keepText(name) ?? name
   const names = new Map<string, { stamp: string; name: string }>()
 
   function nameOf(bytes: Buffer): string {
@@ -39,8 +41,8 @@ export function folderFiles(folder: string, home: string) {
   return (onRead?: OnRead): Record<string, string> | undefined => {
     const files: [path: string, name: string][] = []
     let bytesHere = 0
-    for (const path of pathsIn(folder)) {
-      const stats = statsOf(join(folder, path))
+    for (const { path, place } of filesBelow(folder, toDemo)) {
+      const stats = statsOf(place)
       if (!stats || stats.size > LARGEST) continue
       bytesHere += stats.size
       if (files.length === MOST_FILES || bytesHere > MOST_BYTES) return undefined
@@ -48,7 +50,7 @@ export function folderFiles(folder: string, home: string) {
       const stamp = `${stats.ino} ${stats.ctimeMs} ${stats.size}`
       let before = names.get(path)
       if (before?.stamp !== stamp) {
-        const bytes = bytesOf(join(folder, path))
+        const bytes = bytesOf(place)
         if (!bytes) continue
         before = { stamp, name: nameOf(bytes) }
         names.set(path, before)
@@ -68,13 +70,20 @@ export function isInGit(path: string): boolean {
   return path.split('/').some((name) => name.toLowerCase() === '.git')
 }
 
-/** Not through links, which may lead anywhere. */
-function* pathsIn(folder: string, below = ''): Generator<string, void> {
-  for (const entry of entriesOf(join(folder, below))) {
-    if (PASSED_OVER.has(entry.name) || isInGit(entry.name)) continue
-    const path = below ? `${below}/${entry.name}` : entry.name
-    if (entry.isDirectory()) yield* pathsIn(folder, path)
-    else if (entry.isFile()) yield path
+/** By their paths below the folder, in order. Not through links, which may lead anywhere. */
+function* filesBelow(
+  folder: string,
+  toDemo: (name: string) => string,
+  below = '',
+): Generator<{ path: string; place: string }, void> {
+  const entries = entriesOf(folder)
+    .filter(({ name }) => !PASSED_OVER.has(name) && !isInGit(name))
+    .map((entry) => ({ entry, name: toDemo(entry.name) }))
+    .sort((a, b) => (a.name < b.name ? -1 : 1))
+  for (const { entry, name } of entries) {
+    const place = join(folder, entry.name)
+    if (entry.isDirectory()) yield* filesBelow(place, toDemo, `${below}${name}/`)
+    else if (entry.isFile()) yield { path: below + name, place }
   }
 }
 
@@ -82,7 +91,7 @@ function* pathsIn(folder: string, below = ''): Generator<string, void> {
 
 function entriesOf(folder: string): Dirent[] {
   try {
-    return readdirSync(folder, { withFileTypes: true }).sort((a, b) => (a.name < b.name ? -1 : 1))
+    return readdirSync(folder, { withFileTypes: true })
   } catch {
     return []
   }

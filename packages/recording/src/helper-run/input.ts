@@ -1,8 +1,8 @@
 import type { Readable } from 'node:stream'
+import { lineSplitter } from '../folder/line-splitter.ts'
 import { standStill } from '../normal/ids.ts'
 import { stabiliseText } from '../normal/stabilise.ts'
 import type { NormaliseOptions } from '../types/index.ts'
-import { lineSplitter } from '../folder/line-splitter.ts'
 
 /** Codex is asked by number, and another number may have been free this time. */
 const NUMBER = /^\{"id":(\d+),(?="method":)/

@@ -24,7 +24,7 @@ const STRANGE = 'The recording doesn’t hold what this helper was asked.\n'
 export async function playRun(config: PlayConfig, args: string[]): Promise<number> {
   const { helper, home, state } = config
   const folder = isTurn(args) ? process.cwd() : ''
-  const files = folder ? folderFiles(folder, home)() : undefined
+  const files = folder ? folderFiles(folder, { home })() : undefined
   const requestWith = (ids?: NormaliseOptions['ids']) =>
     helperRequest(helper, args, folder, files, home, ids)
 

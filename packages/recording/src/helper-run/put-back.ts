@@ -1,5 +1,5 @@
 import { isUtf8 } from 'node:buffer'
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, relative } from 'node:path'
 import { keptBytes } from '../folder/keep.ts'
 import { safePlace } from '../normal/safe-place.ts'
@@ -26,12 +26,14 @@ export function putBack(
     const place = safePlace(textBack(path), [folder])
     if (!place || isInGit(relative(folder, place))) return false
     try {
+      // A script stays one that can be run.
+      const mode = statSync(place, { throwIfNoEntry: false })?.mode
       // Another file may share the old one’s bytes by a second name.
       rmSync(place, { force: true })
       if (digest === undefined) return true
       const bytes = keptBytes(recording, digest)
       mkdirSync(dirname(place), { recursive: true })
-      writeFileSync(place, isUtf8(bytes) ? textBack(bytes.toString()) : bytes)
+      writeFileSync(place, isUtf8(bytes) ? textBack(bytes.toString()) : bytes, { mode })
       return true
     } catch {
       return false

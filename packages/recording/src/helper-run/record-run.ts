@@ -3,9 +3,9 @@ import { connect } from 'node:net'
 import { constants } from 'node:os'
 import type { Readable, Writable } from 'node:stream'
 import { text } from 'node:stream/consumers'
+import { lineSplitter } from '../folder/line-splitter.ts'
 import type { Mask, RecordConfig } from '../types/index.ts'
 import { isTurn } from './is-turn.ts'
-import { lineSplitter } from '../folder/line-splitter.ts'
 import { runNotes } from './run-notes.ts'
 import { SIGNALS } from './signals.ts'
 import { relayTools } from './tool-relay.ts'
@@ -21,7 +21,7 @@ const LAST_WORDS_MS = 1_000
 /** Runs the helper, passing everything through, and keeps the run. Answers its exit code. */
 export async function recordRun(config: RecordConfig, args: string[]): Promise<number> {
   const mask = config.mask === undefined ? undefined : await maskFrom(config.mask)
-  const notes = runNotes(config, args)
+  const notes = runNotes(config, args, mask)
   const ownArgs = await relayTools(args, notes, mask)
 
   const child = spawn(config.realBin, mask ? ownArgs.map((arg) => mask.unswapText(arg)) : ownArgs, {

@@ -1,7 +1,13 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { performance } from 'node:perf_hooks'
-import type { HelperEvent, HelperEventKind, RecordConfig, WrapperTurn } from '../types/index.ts'
+import type {
+  HelperEvent,
+  HelperEventKind,
+  Mask,
+  RecordConfig,
+  WrapperTurn,
+} from '../types/index.ts'
 import { commitsSince, headOf } from './commits.ts'
 import { folderFiles } from './folder-files.ts'
 import { isTurn } from './is-turn.ts'
@@ -15,9 +21,9 @@ const REST = 10
  * Keeps a run as it goes on: when the engine closes, the recorder reads what is there, while the
  * helper still ends.
  */
-export function runNotes({ raw, helper, home }: RecordConfig, args: string[]) {
+export function runNotes({ raw, helper, home }: RecordConfig, args: string[], mask?: Mask) {
   const folder = isTurn(args) ? process.cwd() : ''
-  const look = folder ? folderFiles(folder, home) : undefined
+  const look = folder ? folderFiles(folder, { home, mask }) : undefined
   const head = folder ? headOf(folder) : undefined
   const before = look?.()
   const start = Date.now()

@@ -3,6 +3,9 @@ import { join } from 'node:path'
 import { IdPairs } from '../normal/id-pairs.ts'
 import { writeWhole } from './write-whole.ts'
 
+/** Two changes within so short a time may leave a folder with the same one. */
+const TICK_MS = 20
+
 /**
  * Which id of this run stands for which of the recording. Player and wrappers each pair what they are
  * asked, and tell each other by the files of one folder, of which `own` is this process’s.
@@ -15,7 +18,7 @@ export function sharedIds(state: string, own = `${process.pid}.json`) {
   function hearOthers() {
     const changedMs = statSync(folder, { throwIfNoEntry: false })?.mtimeMs
     if (changedMs === undefined || changedMs === seenMs) return
-    seenMs = changedMs
+    if (Date.now() - changedMs > TICK_MS) seenMs = changedMs
     for (const name of readdirSync(folder)) {
       if (name === own) continue
       try {
