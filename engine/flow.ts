@@ -1,4 +1,4 @@
-import { basename, join } from 'node:path'
+import { join } from 'node:path'
 import { type LoadWhatsapp, loadWhatsapp } from '#connectors/src'
 import { type Engine, inEngine } from '#packages/engine'
 import type { HelperDriver } from '#packages/helpers'
@@ -86,7 +86,7 @@ function recordOf(value: unknown) {
 
 /** The files that the downloader reports, each on a line of its own: "[f] <path>⇥…". */
 function downloads(command: string, _: string[], output: string): string[] {
-  if (basename(command) !== 'yt-dlp') return []
+  if (!command.endsWith('yt-dlp')) return []
   return output
     .split('\n')
     .filter((line) => line.startsWith('[f] '))

@@ -6,7 +6,8 @@ import { type TestContext, test } from 'node:test'
 import { engine } from '#packages/engine'
 import type { HelperTap } from '#packages/helpers'
 import { Clock, Ids, Net } from '#packages/store/light.ts'
-import type { FlowReport, FlowSeams } from '../types/index.ts'
+import { sealTable } from '../mask/table.ts'
+import type { FlowReport, FlowSeams, MaskTable } from '../types/index.ts'
 import { busyNote } from './busy-note.ts'
 import { flowFromEnv } from './flow-from-env.ts'
 import { holdTo } from './hold-to.ts'
@@ -130,6 +131,24 @@ test('what was typed while it recorded stands nowhere, and plays back with anoth
   const replay = await flowFromEnv(seams, env('replay'))
   assert.deepEqual([await ask('another-key'), await ask('another-key')], [{ a: 1 }, { a: 1 }])
   assert.partialDeepStrictEqual(replay?.stop(), { misses: [], unplayed: 0 })
+})
+
+test('a recording through the mask asks for the real person, and holds the demo one', async (t) => {
+  const { dir, seams, env } = scratch(t)
+  const table: MaskTable = {
+    rows: [{ kind: 'value', real: ['Grace Hopper'], demo: ['Mira Solenbach'] }],
+  }
+  const maskKeychain = { get: async () => sealTable(table) }
+  const recording = await flowFromEnv(seams, env('record', { TESSARY_FLOW_PLAYS: '' }), {
+    maskKeychain,
+  })
+  const args = ['-c', 'echo "$1"; echo "$1" | cut -c7-9', 'sh', 'Mira Solenbach']
+  const result = await recording?.engine.programs?.exec?.('/bin/sh', args)
+  recording?.stop()
+  assert.equal(result?.out, 'Mira Solenbach\nHop\n')
+  assert.ok(!readFileSync(join(dir, 'a flow/calls.jsonl'), 'utf8').includes('Grace'))
+  const { mask } = JSON.parse(readFileSync(join(dir, 'a flow/flow.json'), 'utf8'))
+  assert.match(mask, /^[0-9a-f]{16}$/)
 })
 
 test('the busy note counts a stream until it was read', async (t) => {

@@ -46,8 +46,8 @@ export class Recorder {
     return this.#started.exchanges.unfinished()
   }
 
-  /** In the order in which they ended. */
-  get calls(): RecordedCall[] {
+  /** The calls so far, in the order in which they ended. */
+  get kept(): RecordedCall[] {
     return this.#started.exchanges.calls
   }
 
