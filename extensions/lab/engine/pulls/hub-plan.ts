@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { existsSync } from 'node:fs'
 import { z } from 'zod'
 import {
   badInput,
@@ -13,7 +14,7 @@ import { platformWords, readText } from '#packages/os'
 import { diskFree } from '../bench/disk-free.ts'
 import { lab } from '../state/lab.ts'
 import type { PullFile, PullPlan } from '../types/pulls.ts'
-import { HUB, hubKey, isHere, keyHeader } from './hub.ts'
+import { blobPath, datasetPath, HUB, hubKey, isHere, keyHeader } from './hub.ts'
 import { reach } from './reach.ts'
 import { freeShelfName } from './shelf-place.ts'
 import { isGitFile, worthPulling } from './worth-pulling.ts'
@@ -123,7 +124,14 @@ export async function planHub(kind: PullPlan['kind'], repository: Repository): P
   const shelf = freeShelfName(kind, id)
   const every = repository.siblings.map(fileOf)
   const worth = kind === 'model' ? worthPulling(every) : every.filter((one) => !isGitFile(one.path))
-  const files = worth.map((file) => ({ ...file, here: isHere({ kind, id, shelf }, file) }))
+  // A dataset may have 100,000 files: they are looked for only where some can be.
+  const hasFiles = existsSync(
+    kind === 'model' ? blobPath(id, { etag: '' }) : datasetPath(shelf, ''),
+  )
+  const files = worth.map((file) => ({
+    ...file,
+    here: hasFiles && isHere({ kind, id, shelf }, file),
+  }))
   const bytes = files.reduce((sum, file) => sum + (file.here ? 0 : file.size), 0)
   const free = await diskFree(lab().root)
   const gated = Boolean(repository.gated) && repository.gated !== 'false'
