@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { copyFileSync, cpSync, mkdirSync } from 'node:fs'
+import { mkdirSync, symlinkSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 
 const PROGRAMS = { '/usr/local/bin/node': process.execPath, '/bin/sh': '/bin/sh' }
@@ -16,11 +16,12 @@ export function packMachineBase(folder: string, wall: string): string {
   }
   for (const [place, file] of files) {
     mkdirSync(join(folder, dirname(place)), { recursive: true })
-    copyFileSync(file, join(folder, place))
+    symlinkSync(file, join(folder, place))
   }
-  cpSync(dirname(wall), join(folder, 'usr/local/libexec'), { recursive: true })
+  symlinkSync(dirname(wall), join(folder, 'usr/local/libexec'))
   mkdirSync(join(folder, 'tmp'))
   const archive = `${folder}.tar`
-  execFileSync('tar', ['-cf', archive, '-C', folder, '.'])
+  // With what the links lead to.
+  execFileSync('tar', ['-chf', archive, '-C', folder, '.'])
   return archive
 }

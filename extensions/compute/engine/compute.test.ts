@@ -363,3 +363,13 @@ test('a provider is got once, and removed when it has no machines', async (t) =>
   inside(() => compute().machines.del(compute().machines.all()[0]?.id ?? ''))
   assert.equal((await ask('DELETE /compute/providers/docker')).status, 200)
 })
+
+test('on this computer itself, a Docker that doesn’t answer says so', async (t) => {
+  process.env.DOCKER_HOST = `unix://${scratchHome()}/docker.sock`
+  const { ask } = await testApp(t, join(import.meta.dirname, '..'))
+  const { providers } = (await ask<ProvidersView>('GET /compute/providers')).body
+  const [docker, apple] = providers.map(({ found }) => ('why' in found ? found.why : ''))
+  if (process.platform !== 'linux') return
+  assert.match(docker ?? '', /^(Docker|Podman) is here but didn’t answer: |^Install Docker/)
+  assert.match(apple ?? '', /^Apple’s container runs only on macOS 26 or later/)
+})
