@@ -2,7 +2,7 @@ import { existsSync, statSync } from 'node:fs'
 import { cp, mkdir, readdir, rename, rm, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { basename, dirname, join, resolve } from 'node:path'
-import { inTurn, TessaryError } from '#packages/contracts'
+import { expectedFailure, inTurn, messageOf, TessaryError } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { cleanEnv, freeName, linkTree, places } from '#packages/os'
 import { runProcess } from '#packages/sandbox'
@@ -40,12 +40,14 @@ export async function exportZip(
   const folder = to
     ? resolve(homedir(), to.replace(/^~(?=[/\\]|$)/, '.'))
     : (options.downloads ?? places().downloads)
-  await mkdir(folder, { recursive: true })
   const stage = stageOf(experiment)
   const path = await exportTurn()(async () => {
     try {
+      await mkdir(folder, { recursive: true })
       await rm(stage, { recursive: true, force: true })
       return await pack(await fillStage(stage, experiment), folder)
+    } catch (error) {
+      throw expectedFailure(error) ?? notMade(messageOf(error))
     } finally {
       await rm(stage, { recursive: true, force: true })
     }
@@ -117,7 +119,7 @@ async function pack(from: string, folder: string): Promise<string> {
       { cwd: dirname(from), env: cleanEnv(), timeoutMs: MOST_WAIT, signal: lab().closed },
     )
     if (code !== 0) {
-      throw new TessaryError('The zip couldn’t be made.', { detail: err.trim() || out.trim() })
+      throw notMade(err.trim() || out.trim())
     }
     const path = freeName(folder, name)
     await rename(join(draft, name), path)
@@ -125,6 +127,10 @@ async function pack(from: string, folder: string): Promise<string> {
   } finally {
     await rm(draft, { recursive: true, force: true })
   }
+}
+
+function notMade(detail: string) {
+  return new TessaryError('The zip couldn’t be made.', { detail })
 }
 
 /** Removes what a quit left of exports, as it keeps files on the disk that the person has deleted. */

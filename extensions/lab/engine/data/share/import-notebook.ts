@@ -24,6 +24,9 @@ const MOST_QUESTION = 600
 /** Bytes: all of it is held at once. */
 const MOST_FILE = 256 * 1024 * 1024
 
+/** The last is a name with a NUL in it. */
+const NOT_THERE = ['ENOENT', 'ENOTDIR', 'ERR_INVALID_ARG_VALUE']
+
 /** Makes an experiment of a Jupyter notebook, and runs nothing. Throws 400. */
 export async function importNotebook(ask: NotebookAsk): Promise<ImportedNotebook> {
   const { root, log, closed } = lab()
@@ -101,8 +104,9 @@ function notebookName({ name, path }: NotebookAsk): string {
 }
 
 async function textAt(path = '', name = ''): Promise<string> {
+  if (!path) throw badInput('Name a notebook to import.')
   const file = await stat(path).catch((error) => {
-    if (!['ENOENT', 'ENOTDIR'].includes(error.code)) throw error
+    if (!NOT_THERE.includes(error.code)) throw error
   })
   // A pipe would never end.
   if (!file?.isFile()) throw missing(`There is no .ipynb file at ${path}.`)

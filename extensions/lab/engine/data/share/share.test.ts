@@ -258,6 +258,7 @@ test('an export holds the place, its runs and results, and nothing that links le
       `${name}.zip`,
     ])
 
+    await assert.rejects(exportZip(id, { to: first.path }), { line: 'The zip couldn’t be made.' })
     const { PATH } = process.env
     process.env.PATH = ''
     try {
