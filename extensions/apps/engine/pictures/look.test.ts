@@ -8,6 +8,7 @@ import { keepDoor } from './door.ts'
 import { engineAnswer } from './engine-answer.ts'
 import { look } from './look.ts'
 import { shotFile } from './shots.ts'
+import { keepDark } from './window-dark.ts'
 
 describe('a screen', { skip: hasChrome() ? false : 'no Chrome here: npm test brings one' }, () => {
   test('is photographed with what it reads, and its errors come along', async (t) => {
@@ -24,7 +25,8 @@ describe('a screen', { skip: hasChrome() ? false : 'no Chrome here: npm test bri
           useEffect(() => {
             if (!cups) return
             for (const n of [1, 2]) console.error('There are', cups, 'cups')
-            console.error(document.title, __look.name)
+            const isDark = matchMedia('(prefers-color-scheme: dark)').matches
+            console.error(document.title, __look.name, isDark ? 'dark' : 'light')
             setInterval(() => document.querySelector('pre [style]') && console.error('coloured'), 20)
           }, [cups])
           return <><Btn>{cups} cups</Btn><Markdown>{'~~~js\\nlet cups = 3\\n~~~'}</Markdown></>
@@ -34,6 +36,7 @@ describe('a screen', { skip: hasChrome() ? false : 'no Chrome here: npm test bri
     const take = (folder: string) =>
       inEngine(e, () => {
         keepDoor(door)
+        keepDark(true)
         return look({ dir: folder, id: 'cups', name: 'Cups & <Co>', answer: engineAnswer('cups') })
       })
 
@@ -44,7 +47,7 @@ describe('a screen', { skip: hasChrome() ? false : 'no Chrome here: npm test bri
         file: shotFile(dir, 1),
         n: 1,
         at: 0,
-        errors: ['There are 3 cups', 'Cups & <Co> Cups & <Co>', 'coloured'],
+        errors: ['There are 3 cups', 'Cups & <Co> Cups & <Co> dark', 'coloured'],
         still: true,
       },
     )

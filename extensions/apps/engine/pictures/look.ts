@@ -2,7 +2,6 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { problemOf } from '#packages/contracts'
 import { bundleScreen, hasChrome } from '#packages/engine'
-import { systemDark } from '#packages/os'
 import { Clock, writeAtomic } from '#packages/store'
 import type { AnswerPage, LookOptions, LookResult, PageAnswer } from '../types/look.ts'
 import { inPage } from './chrome.ts'
@@ -11,6 +10,7 @@ import { pageHtml } from './page-html.ts'
 import { shootPage } from './shoot-page.ts'
 import { shotFile, shotsOf } from './shots.ts'
 import { themeNow } from './theme-now.ts'
+import { windowDark } from './window-dark.ts'
 
 const NO_CHROME = 'No picture: Chrome isn’t on this computer.'
 const NO_SCREEN = 'No picture: it has no screen yet (ui/index.tsx).'
@@ -41,7 +41,7 @@ export async function look(options: LookOptions): Promise<LookResult> {
 }
 
 async function takePicture(
-  { dir, id, name, answer, dark = systemDark() }: LookOptions,
+  { dir, id, name, answer, dark = windowDark() }: LookOptions,
   { js, css, screen }: PageFiles & { screen: string },
 ): Promise<LookResult> {
   const html = pageHtml({ id, name, theme: await themeNow(answer), dark })

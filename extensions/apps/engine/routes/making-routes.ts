@@ -3,6 +3,7 @@ import { apps } from '../bound.ts'
 import { makingOf } from '../making/making.ts'
 import { markSeen } from '../making/mark-seen.ts'
 import { mineOf } from '../mine/mine.ts'
+import { keepDark } from '../pictures/window-dark.ts'
 import { textIn } from './text-in.ts'
 import { workerAsked } from './worker-asked.ts'
 
@@ -12,6 +13,7 @@ export function makingRoutes(door: Door) {
 
   door.post('/apps/mine/new', async (c) => {
     const body = await bodyOf(c)
+    keepDark(body.dark)
     return c.json(await makingOf().start(textIn(body.words), byIn(body)))
   })
 
@@ -24,6 +26,7 @@ export function makingRoutes(door: Door) {
 
   door.post('/apps/mine/:id/say', async (c) => {
     const body = await bodyOf(c)
+    keepDark(body.dark)
     return c.json(await makingOf().say(c.req.param('id'), textIn(body.words), byIn(body)))
   })
 
@@ -31,7 +34,10 @@ export function makingRoutes(door: Door) {
     return c.json({ ok: await makingOf().stop(c.req.param('id')) })
   })
 
-  door.post('/apps/mine/:id/look', async (c) => c.json(await makingOf().look(c.req.param('id'))))
+  door.post('/apps/mine/:id/look', async (c) => {
+    keepDark((await bodyOf(c)).dark)
+    return c.json(await makingOf().look(c.req.param('id')))
+  })
 }
 
 function byIn(body: Record<string, unknown>) {

@@ -41,6 +41,6 @@ export interface LookOptions {
   name: string
   /** The engine’s side of what the screen reads. */
   answer: AnswerPage
-  /** As the system has it unless given. */
+  /** As the person’s window is unless given. */
   dark?: boolean
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Composer } from '#packages/parts/src/chat/index.ts'
 import { Btn, Fix, go, request } from '#packages/ui'
+import { isDark } from '../is-dark.ts'
 import { placeOf } from '../places.ts'
 import { lookAgain, useMine, usePicks } from '../views.ts'
 import { whoList } from '../who-list.ts'
@@ -14,7 +15,8 @@ export function NewExtension() {
 
   async function begin(words: string, picked: { model: string }) {
     // Who writes before the list is there names nobody, and pays for no model that they never saw.
-    const { id } = await request<{ id: string }>('POST', '/apps/mine/new', { words, ...picked })
+    const sent = { words, dark: isDark(), ...picked }
+    const { id } = await request<{ id: string }>('POST', '/apps/mine/new', sent)
     await lookAgain(mine)
     go(placeOf(id))
   }

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Failed, Label, Press, request, When } from '#packages/ui'
 import type { ShotAnswer } from '../../engine/types/making.ts'
 import type { MineView } from '../../engine/types/mine.ts'
+import { isDark } from '../is-dark.ts'
 import { Shot } from '../thread/shot.tsx'
 import { pathOf, useThread } from '../views.ts'
 import { nameOf } from './own-state.ts'
@@ -27,7 +28,9 @@ export function LatestPicture({ own }: { own: MineView }) {
         <Press
           label="Take a picture now"
           kind="sm"
-          onPress={async () => setAnswer(await request('POST', pathOf(id, 'look')))}
+          onPress={async () =>
+            setAnswer(await request('POST', pathOf(id, 'look'), { dark: isDark() }))
+          }
         />
       </div>
     </section>

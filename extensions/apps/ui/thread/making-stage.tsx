@@ -3,6 +3,7 @@ import { Composer } from '#packages/parts/src/chat/index.ts'
 import { bringMarkdown, Loaded, request } from '#packages/ui'
 import type { MakingThread } from '../../engine/types/making.ts'
 import type { MineView } from '../../engine/types/mine.ts'
+import { isDark } from '../is-dark.ts'
 import { nameOf } from '../mine/own-state.ts'
 import { useLastRead } from '../use-last-read.ts'
 import { pathOf, usePicks, useThread } from '../views.ts'
@@ -31,7 +32,11 @@ function Say({ own, thread }: { own: MineView; thread: MakingThread }) {
   const { making, by } = thread
   const send = (words: string, picked: { model: string }) =>
     // While a turn works, whoever does it reads them.
-    request('POST', pathOf(own.id, 'say'), making ? { words } : { words, ...picked })
+    request('POST', pathOf(own.id, 'say'), {
+      words,
+      dark: isDark(),
+      ...(making ? {} : picked),
+    })
   return (
     <Composer
       label="Write to Extensions"
