@@ -50,6 +50,8 @@ for (const [path, rules, options, placed] of [
   ['space/a.md', guarded, { reads: true }, join(root, 'space/a.md')],
   ['alias/new/extension.ts', guarded, {}, ownCode],
   ['space', guarded, { reads: 'now' }, ownCode],
+  ['', guarded, { reads: 'now' }, ownCode],
+  ['space-2', guarded, { reads: 'now' }, join(root, 'space-2')],
   [join(root, 'space-2'), confined, { reads: 'now' }, join(root, 'space-2')],
   ['mine/x/extension.ts', guarded, {}, ownCode],
   ['Mine/x', guarded, {}, ownCode],

@@ -6,7 +6,7 @@ import { badInput, blocked, type PathRules } from '#packages/contracts'
 export interface PlaceOptions {
   /**
    * The path is only read, which no rule refuses. `now`: work that this call begins may write there
-   * later, so it’s no folder whose code runs by itself.
+   * later, so it’s no folder whose code runs by itself, nor one around it.
    */
   reads?: boolean | 'now'
   /** Taken when no path is given. */
@@ -37,7 +37,9 @@ export function placePath(
       'Keep what it found in the space with keep, or say the file it needs.',
     )
   }
-  if (options.reads !== true && rules.ownCode?.().some((folder) => mayLandIn(placed, folder))) {
+  const holdsCode = (folder: string) =>
+    mayLandIn(placed, folder) || (options.reads === 'now' && mayLandIn(folder, placed))
+  if (options.reads !== true && rules.ownCode?.().some(holdsCode)) {
     throw blocked(
       'Only you write in the folders of your own extensions.',
       'What lies there runs by itself. Save it in another folder.',
