@@ -211,6 +211,22 @@ test('machines made together join one after another, and a lost join is made ane
   assert.equal(device, 'device of hash 2')
 })
 
+test('stopped before it was added, a machine asks for its picture again once it is started', async (t) => {
+  const { ask, when, inside } = await app(t)
+  await ask('POST /compute/machines', ORDER)
+  const { id } = await when('Build box', ({ making }) => making?.ask)
+  await ask(`POST /compute/machines/${id}/stop`)
+  const { state } = await when('Build box', ({ making }) => making?.failed)
+  assert.equal(state, 'stopped')
+  // As after a restart.
+  inside(() => compute().making.clear())
+  await ask(`POST /compute/machines/${id}/start`)
+  await when('Build box', ({ making }) => making?.ask)
+  await ask(`POST /compute/machines/${id}/add`, { pick: 'a' })
+  const { device } = await when('Build box', ({ making }) => making?.at === 'done')
+  assert.equal(device, 'device of hash 2')
+})
+
 test('removed while it is made or added, a machine leaves nothing and holds up no other', async (t) => {
   const { ask, when, driver, containers, machines, calls } = await app(t)
   const { make } = driver
@@ -330,7 +346,7 @@ test('after a restart machines are as the person left them', async (t) => {
 })
 
 test('a provider is got once, and removed when it has no machines', async (t) => {
-  const { ask, driver, inside } = await app(t)
+  const { ask, driver, inside, containers, when } = await app(t)
   const view = async () => {
     const { body } = await ask<ProvidersView>('GET /compute/providers')
     return body.providers[0]
@@ -356,16 +372,31 @@ test('a provider is got once, and removed when it has no machines', async (t) =>
   await until(async () => (await view())?.found.found)
   assert.equal((await view())?.getting, undefined)
 
-  driver.uninstall = async () => ({ bytes: 2_000_000 })
+  driver.uninstall = async () => assert.fail()
   await ask('POST /compute/machines', { ...ORDER, name: 'one' })
   const refusal = await ask<{ line: string }>('DELETE /compute/providers/docker')
   assert.equal(refusal.body.line, 'Remove its machines first: one.')
   inside(() => compute().machines.del(compute().machines.all()[0]?.id ?? ''))
-  assert.equal((await ask('DELETE /compute/providers/docker')).status, 200)
+
+  // One that is asked for meanwhile isn’t made in what is being removed.
+  const removal = Promise.withResolvers<{ bytes: number }>()
+  let removing = false
+  driver.uninstall = () => {
+    removing = true
+    return removal.promise
+  }
+  const answer = ask('DELETE /compute/providers/docker')
+  await until(() => removing)
+  await ask('POST /compute/machines', { ...ORDER, name: 'two' })
+  await new Promise(setImmediate)
+  assert.equal(containers.has('tessary-two'), false)
+  removal.resolve({ bytes: 2_000_000 })
+  assert.equal((await answer).status, 200)
+  await when('two', ({ state }) => state === 'running')
 })
 
 test('on this computer itself, a Docker that doesn’t answer says so', async (t) => {
-  process.env.DOCKER_HOST = `unix://${scratchHome()}/docker.sock`
+  process.env.DOCKER_HOST = 'unix:///nowhere/docker.sock'
   const { ask } = await testApp(t, join(import.meta.dirname, '..'))
   const { providers } = (await ask<ProvidersView>('GET /compute/providers')).body
   const [docker, apple] = providers.map(({ found }) => ('why' in found ? found.why : ''))

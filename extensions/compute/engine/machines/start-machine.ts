@@ -1,7 +1,10 @@
 import { type ComputeDriver, type Hand, MachineGone } from '#packages/compute-providers'
 import { TessaryError } from '#packages/contracts'
+import { bringIn } from '../making/bring-in.ts'
 import { withProvider } from '../providers/settle.ts'
+import { compute } from '../state/compute.ts'
 import { driverOf } from '../state/driver-of.ts'
+import { inBackground } from '../state/in-background.ts'
 import type { MachineRow } from '../types/machine.ts'
 import type { MachineView } from '../types/views.ts'
 import { changeMachine } from './change-machine.ts'
@@ -9,13 +12,21 @@ import { needHand } from './hands.ts'
 import { inMachineTurn } from './machine-turns.ts'
 import { machineOf, machineView } from './machine-view.ts'
 
-/** Starts a machine that the person stopped. */
+/** Starts a machine that the person stopped. One that never came in asks for its picture again. */
 export function startMachine(id: string): Promise<MachineView> {
   return inMachineTurn(id, async () => {
+    const { making } = compute()
     const { row, driver } = finishedMachine(id)
     const hand = await needHand(id)
     await orGone(row, () => withProvider(driver, () => startWith(driver, row, hand)))
     changeMachine(id, { state: 'running', wanted: 'running' })
+    const isComingIn = making.has(id) && !making.get(id)?.failed
+    if (!row.device && !isComingIn) {
+      // Its engine has forgotten the join that it had.
+      changeMachine(id, { pair: '' })
+      making.set(id, { at: 'make' })
+      inBackground(`adding ${row.name} again`, () => bringIn(id))
+    }
     return machineView(machineOf(id))
   })
 }

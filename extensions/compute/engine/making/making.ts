@@ -28,7 +28,8 @@ export function failMaking(id: string, error: unknown): void {
   const { line, detail } = problemOf(error)
   const step = record.at === 'done' ? 'make' : record.at
   making.set(id, present({ at: record.at, line: record.line, failed: { step, said: line } }))
-  machines.put({ ...row, state: 'failed' })
+  // One that the person stopped stays so.
+  if (row.state !== 'stopped') machines.put({ ...row, state: 'failed' })
   keepAwake()
   e.log(`compute: ${row.name} failed at ${step}: ${line}`, detail)
   changed('machine', id)

@@ -16,7 +16,7 @@ export async function footprintOf(id: string): Promise<Footprint> {
 /** Removes a provider of the app’s own from this computer, once it has no machines. */
 export async function uninstallProvider(id: string): Promise<void> {
   const driver = driverOf(id)
-  const { e, getting } = compute()
+  const { e, getting, settling } = compute()
   checkEmpty(id)
   const provider = await foundOf(driver)
   if (!provider.found) {
@@ -27,7 +27,11 @@ export async function uninstallProvider(id: string): Promise<void> {
   const { bytes } = await withProvider(driver, async () => {
     // One may have been asked for meanwhile.
     checkEmpty(id)
-    return driver.uninstall?.() ?? { bytes: 0 }
+    const removal = driver.uninstall?.() ?? Promise.resolve({ bytes: 0 })
+    // Machines asked for from now on wait until it is over.
+    const over = () => {}
+    settling.set(driver.id, removal.then(over, over))
+    return removal
   })
   forgetProvider(driver)
   getting.delete(driver.id)
