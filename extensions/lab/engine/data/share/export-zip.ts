@@ -8,7 +8,7 @@ import { cleanEnv, freeName, linkTree, places } from '#packages/os'
 import { runProcess } from '#packages/sandbox'
 import { diskFiles } from '#packages/store'
 import { refuseLink } from '../../places/paths.ts'
-import { isExperiment, pileOf } from '../../places/place-records.ts'
+import { foldersIn, isExperiment, pileOf } from '../../places/place-records.ts'
 import { readQuestion } from '../../places/question.ts'
 import { recordOf } from '../../places/records.ts'
 import { mark } from '../../places/sessions.ts'
@@ -26,8 +26,14 @@ const OF_RECORD = ['runs', 'results']
 /** Milliseconds. */
 const MOST_WAIT = 60 * 60_000
 
-/** Two of one experiment would fill the same folder. */
-const exportTurn = perEngine(inTurn)
+const exportTurns = perEngine(() => new Map<string, ReturnType<typeof inTurn>>())
+
+/** Two exports of one experiment would fill the same folder. */
+function exportTurn(experiment: string) {
+  const turn = exportTurns().get(experiment) ?? inTurn()
+  exportTurns().set(experiment, turn)
+  return turn
+}
 
 /** An experiment’s place, runs and results in one zip; into Downloads, or the folder `to`. */
 export async function exportZip(
@@ -41,7 +47,7 @@ export async function exportZip(
     ? resolve(homedir(), to.replace(/^~(?=[/\\]|$)/, '.'))
     : (options.downloads ?? places().downloads)
   const stage = stageOf(experiment)
-  const path = await exportTurn()(async () => {
+  const path = await exportTurn(experiment)(async () => {
     try {
       await mkdir(folder, { recursive: true })
       await rm(stage, { recursive: true, force: true })
@@ -136,10 +142,12 @@ function notMade(detail: string) {
 /** Removes what a quit left of exports, as it keeps files on the disk that the person has deleted. */
 export function removeStages() {
   const { log } = lab()
-  // The next export waits for it.
-  exportTurn()(() => rm(dirname(stageOf('any')), { recursive: true, force: true })).catch((error) =>
-    log('lab: what was left of an export wasn’t removed', error),
-  )
+  for (const experiment of foldersIn(dirname(stageOf('any')))) {
+    const remove = () => rm(stageOf(experiment), { recursive: true, force: true })
+    exportTurn(experiment)(remove).catch((error) =>
+      log(`lab: ${experiment}: what was left of an export wasn’t removed`, error),
+    )
+  }
 }
 
 function stageOf(experiment: string) {
