@@ -13,7 +13,7 @@ export async function diskUse(places: string[]): Promise<number> {
     if (!entry.isDirectory()) continue
     const folder = place
     const names = await readdir(folder).catch(() => [])
-    waiting.push(...names.map((name) => join(folder, name)))
+    for (const name of names) waiting.push(join(folder, name))
   }
   return bytes
 }
