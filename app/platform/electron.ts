@@ -76,6 +76,8 @@ export const electronPlatform: Platform = {
           supportFetchAPI: true,
           corsEnabled: true,
           stream: true,
+          // Else the window’s scripts would be compiled anew at each start.
+          codeCache: true,
         },
       },
     ]),

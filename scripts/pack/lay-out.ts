@@ -1,5 +1,6 @@
 import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
+import { APP_ID } from '../../app/app-id.ts'
 import { buildEngine } from '../build-engine.ts'
 import { ROOT } from '../build-files.ts'
 import { buildPackedShell } from '../build-shell.ts'
@@ -29,6 +30,8 @@ export async function layOutArchive(folder: string, feedKey?: string): Promise<v
     version,
     type: 'module',
     main: 'main.js',
+    // Linux tells by it whose a window is: https://www.electron.build/linux
+    desktopName: `${APP_ID}.desktop`,
   }
   writeFileSync(join(folder, 'package.json'), JSON.stringify(record, null, 2))
 }

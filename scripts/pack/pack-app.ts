@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { APP_ID } from '../../app/app-id.ts'
 import { drawIcon } from './app-icon.ts'
+import type { PutFile } from './copy-tree.ts'
 import { layOutArchive, layOutResources } from './lay-out.ts'
 import { readFeedKey, signFeeds } from './sign-feeds.ts'
 
@@ -25,6 +26,8 @@ export interface PackOptions {
   /** A folder with the desktop platform’s program, which is downloaded otherwise. */
   electronDist?: string
   env?: NodeJS.ProcessEnv
+  /** A Mac’s signing writes into the files: those must be copies. */
+  putFile?: PutFile
 }
 
 /** The platform’s name with the builder, and what one installs there. */
@@ -35,7 +38,13 @@ const SYSTEMS: Record<string, [string, string[]]> = {
 }
 
 /** Packs the app for the system and processor that this runs on. */
-export async function packApp({ output, targets, electronDist, env = process.env }: PackOptions) {
+export async function packApp({
+  output,
+  targets,
+  electronDist,
+  env = process.env,
+  putFile,
+}: PackOptions) {
   const [system, usual] = SYSTEMS[process.platform] ?? ['linux', ['dir']]
   const isSigned = system === 'mac' && Boolean(env.CSC_LINK || env.CSC_NAME)
   const feedKey = readFeedKey(env.TESSARY_FEED_KEY)
@@ -61,7 +70,7 @@ export async function packApp({ output, targets, electronDist, env = process.env
         // Its own way of copying leaves out `node_modules`.
         async afterPack({ appOutDir, packager }: Packed) {
           const resources = packager.getResourcesDir(appOutDir)
-          await layOutResources(resources)
+          await layOutResources(resources, putFile)
           writeFileSync(join(resources, 'signing.json'), JSON.stringify({ signed: isSigned }))
         },
       },
@@ -93,6 +102,11 @@ const CONFIG = {
   // With an address the builder writes the feed that tells of new versions.
   publish: [{ provider: 'generic', url: 'https://downloads.thetessary.example' }],
   mac: { category: 'public.app-category.productivity' },
-  linux: { category: 'Office', executableName: 'the-tessary', maintainer: 'The Tessary' },
+  linux: {
+    category: 'Office',
+    executableName: 'the-tessary',
+    maintainer: 'The Tessary',
+    syncDesktopName: true,
+  },
   deb: { fpm: ['--depends', 'git'] },
 }

@@ -107,7 +107,7 @@ test('the builder lays all out, and shuts what pages from the disk may do', { sk
   writeFileSync(join(platform, 'electron'), `${mark}000000010`, { mode: 0o755 })
 
   const output = join(folder, 'output')
-  await packApp({ output, targets: ['dir'], electronDist: platform, env: {} })
+  await packApp({ output, targets: ['dir'], electronDist: platform, env: {}, putFile: link })
   const app = join(output, 'linux-unpacked')
   assert.equal(readFileSync(join(app, 'the-tessary'), 'utf8'), `${mark}100000000`)
   const files = readdirSync(join(app, 'resources'))
