@@ -18,12 +18,12 @@ export function untitledName(tool: string, ending: string, taken: string[] = [])
 
 /**
  * What a run made beside an untitled file: named as it is, with an ending that the tool’s own files
- * don’t have.
+ * don’t have. Whoever asks for many hands in the `files` that may be it, and the folder isn’t read for each.
  */
-export function madeBeside(path: string, endings: string[]): string[] {
+export function madeBeside(path: string, endings: string[], files?: string[]): string[] {
   const { tool, name } = inScratch(path)
   const own = [...endings, ...databaseEndings(tool)]
-  return scratchFiles(tool)
+  return (files ?? scratchFiles(tool))
     .filter((other) => other !== name && extname(other) && stemOf(other) === stemOf(name))
     .filter((other) => !own.includes(endingOf(other)))
     .filter((other) => !SIDE_ENDINGS.some((ending) => other.endsWith(ending)))

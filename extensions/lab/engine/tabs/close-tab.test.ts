@@ -10,6 +10,7 @@ import { makeAutomation } from '../automations/records/change-automation.ts'
 import { goFile } from '../files/execute/go-file.ts'
 import { openSession, sessionOf } from '../places/sessions.ts'
 import { makeExperiment } from '../places/workspace.ts'
+import { closeFacts } from '../play/pty/close-facts.ts'
 import { sendLine } from '../play/session/lines.ts'
 import { labWith, put } from '../play/settings/test-lab.ts'
 import { hooks } from '../state/hooks.ts'
@@ -94,6 +95,9 @@ test('a tool’s tab asks for what would be lost, and takes it along', (t) =>
     const at = 'tool:node'
     e.sessions.add({ kind: 'user', session: openSession(at), text: 'hello', exchange: 1 })
     await sendLine('node', 'await new Promise(() => {})', { wait: 0.5 })
+    // A slow Node is typed it later.
+    while (!(await closeFacts('node'))?.going)
+      await new Promise((resolve) => setTimeout(resolve, 20))
     await goFile('node', 'scratch/node/untitled.js')
 
     const asks = await closeAsks(at)
@@ -120,6 +124,14 @@ test('a tool’s tab asks for what would be lost, and takes it along', (t) =>
     assert.equal(e.sessions.get(sessionOf(at)), undefined)
     assert.equal(existsSync(join(root, 'scratch/node')), false)
     assert.deepEqual(await closeAsks(at), [])
+  }))
+
+test('a run that left many files holds up nobody', (t) =>
+  labWith(t, {}, async (root) => {
+    for (let n = 0; n < 1500; n++) put(root, `scratch/python/frame-${n}.png`, 'a')
+    const start = performance.now()
+    assert.equal((await closeAsks('tool:python')).length, 1500)
+    assert.ok(performance.now() - start < 3000)
   }))
 
 test('an empty drawing is no loss', (t) =>

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { isRecord, parseJson, present } from '#packages/contracts'
 import { endingOf, fileSettingsOf } from '../../catalogue/tools.ts'
 import { entryAt, scratchFiles, scratchOf } from '../files/scratch.ts'
-import { madeBeside, SIDE_ENDINGS } from '../files/untitled.ts'
+import { madeBeside, SIDE_ENDINGS, stemOf } from '../files/untitled.ts'
 import { databaseEndings } from '../play/settings/choices.ts'
 import type { CloseAsk } from '../types/tabs.ts'
 
@@ -12,6 +12,7 @@ export async function untitledAsks(tool: string): Promise<CloseAsk[]> {
   const opens = fileSettingsOf(tool)?.opens ?? []
   const own = [...opens, ...databaseEndings(tool)]
   const names = scratchFiles(tool)
+  const byStem = Map.groupBy(names, stemOf)
   // A table that a run made may be named as the program is, which is asked about first.
   const [programs, others] = [true, false].map((isOwn) =>
     names.filter((name) => own.includes(endingOf(name)) === isOwn && !isSideFile(name, names)),
@@ -21,7 +22,9 @@ export async function untitledAsks(tool: string): Promise<CloseAsk[]> {
   for (const name of [...programs, ...others]) {
     if (covered.has(name) || !(await holds(join(scratchOf(tool), name), name))) continue
     const path = `scratch/${tool}/${name}`
-    const beside = madeBeside(path, opens).filter((other) => !covered.has(other))
+    const beside = madeBeside(path, opens, byStem.get(stemOf(name))).filter(
+      (other) => !covered.has(other),
+    )
     for (const other of beside) covered.add(other)
     const also = beside.length > 0 ? `, with ${beside.join(' and ')} made beside it` : ''
     asks.push(
