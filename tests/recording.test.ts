@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { ChatBody } from '#packages/models'
+import { testBase } from '../extensions/lab/engine/bench/test-base.ts'
 import { fakeClaude } from './fakes/claude-code/fake-claude.ts'
 import type { FakeAnswer } from './fakes/openai-server.ts'
 import { openrouter } from './fakes/openrouter.ts'
@@ -160,11 +161,23 @@ test('a day is recorded, and plays back on an empty home', async (t) => {
       ({ downloads }) => downloads[0]?.state !== 'downloading',
     )
     const saved = downloads.map(({ state, bytes }) => ({ state, bytes }))
-    return { chats, cart: readFileSync(join(shop, 'cart.ts'), 'utf8'), saved }
+
+    const experiment = 'does-rain-cut-sales'
+    const place = `documents/Experiments/${experiment}`
+    await ask('POST', '/lab/experiments', { question: 'Does rain cut sales?' })
+    const file = { path: `${place}/count.py`, text: "open('sales.txt', 'w').write('10')" }
+    await ask('POST', '/functions/lab.save_file', { input: file })
+    const run = { tool: 'python', experiment, path: 'count.py' }
+    await ask('POST', '/functions/lab.send_file', { input: run })
+    const [cart, sales] = [join(shop, 'cart.ts'), join(home, 'work/Lab', place, 'sales.txt')].map(
+      (path) => readFileSync(path, 'utf8'),
+    )
+    return { chats, cart, saved, sales }
   }
   const { folder, recorded, played } = await twice(t, day, {
     env: { ...router.env, TESSARY_FLOW_KEYS: keys, YTDLP },
     before(home) {
+      testBase(home)
       const write = (path: string, content: string) => ({
         tool: 'Write',
         input: { file_path: join(home, 'work', path), content },
