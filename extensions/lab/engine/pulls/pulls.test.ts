@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict'
+import { execFileSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import {
   existsSync,
@@ -81,6 +82,18 @@ async function withWeb(
 
 function sha256(text: string) {
   return createHash('sha256').update(text).digest('hex')
+}
+
+/** What a run’s Python is told of the shelves. */
+function onShelves(code: string): string {
+  const env = {
+    ...process.env,
+    LAB_SHELVES: lab().root,
+    PYTHONPATH: join(import.meta.dirname, '../python'),
+    PYTHONDONTWRITEBYTECODE: '1',
+  }
+  const program = `from lab import shelf; print(${code})`
+  return execFileSync('python3', ['-c', program], { env, encoding: 'utf8' }).trim()
 }
 
 /** A repository of the Hub as its API tells it: files with their texts; a big one has a SHA-256. */
@@ -167,6 +180,7 @@ test('a model comes into the Hub’s cache, gets its card, and isn’t pulled tw
       { source: card.source, size: card.size, path: card.path },
       { source: 'huggingface:Org/tiny@c0ffee1234', size: 13, path: snapshot },
     )
+    assert.equal(onShelves('shelf.model("tiny")["path"]'), join(lab().root, 'models', snapshot))
     assert.equal(
       JSON.parse(read('models/other--Tiny/card.json')).source,
       'huggingface:other/Tiny@c0ffee1234',
@@ -217,11 +231,16 @@ test('a stopped dataset leaves nothing in another, nor in its next revision', as
     assert.equal((await pull(await plan({ dataset: 'b/rain' }))).pulled?.shelf, 'data/b--rain')
     assert.equal(JSON.parse(read('data/b--rain/origin.json')).file, 'own.csv')
 
-    const next = repository('datasets', 'a/rain', { 'c.csv': '4' }, { sha: 'next' })
+    assert.equal(onShelves('shelf.data("b--rain")'), join(lab().root, 'data/b--rain/own.csv'))
+
+    const next = repository('datasets', 'a/rain', { 'c.csv': '4', 'd.csv': '5' }, { sha: 'next' })
     web[`${HUB}/datasets/a/rain/resolve/next/c.csv`] = '4'
+    web[`${HUB}/datasets/a/rain/resolve/next/d.csv`] = '5'
     Object.assign(web, next)
     assert.equal((await pull(await plan({ dataset: 'a/rain' }))).pulled?.shelf, 'data/rain')
-    assert.deepEqual(readdirSync(join(lab().root, 'data/rain')).sort(), ['c.csv', 'origin.json'])
+    const folder = join(lab().root, 'data/rain')
+    assert.deepEqual(readdirSync(folder).sort(), ['c.csv', 'd.csv', 'origin.json'])
+    assert.equal(onShelves('shelf.data("rain")'), folder)
   })
 })
 

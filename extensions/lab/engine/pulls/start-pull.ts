@@ -99,9 +99,6 @@ async function keepCard(plan: PullPlan, bytes: number, path: string | undefined)
     return
   }
   const paths = files.map((file) => file.path)
-  // Beside its rows a dataset may have JSON that tells of it. The Lab’s own is no part of it.
-  const tables = paths.filter((path) => isTable(path) && path.toLowerCase() !== 'origin.json')
-  const table = tables.find((path) => !/\.json$/i.test(path)) ?? tables[0]
   const at = revision ? ` at ${revision.slice(0, 8)}` : ''
   await keepDataOrigin(
     present({
@@ -116,7 +113,16 @@ async function keepCard(plan: PullPlan, bytes: number, path: string | undefined)
       }),
       rows,
       kept: today,
-      file: table ?? '',
+      file: tableIn(paths),
     }),
   )
+}
+
+/** The one table of a dataset. Where its rows lie in several, programs get its folder. */
+function tableIn(paths: string[]): string {
+  const tables = paths.filter((path) => isTable(path) && path.toLowerCase() !== 'origin.json')
+  // Beside its rows it may have JSON that tells of it.
+  const others = tables.filter((path) => !/\.json$/i.test(path))
+  const [table = '', ...more] = others.length > 0 ? others : tables
+  return more.length > 0 ? '' : table
 }

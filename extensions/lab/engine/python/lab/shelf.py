@@ -8,7 +8,10 @@ def model(name):
     """A model's card. Its `path` is that of the weights, else of the model's folder."""
     folder = _folder("models", name)
     card = _read(folder, "card.json")
-    return {**card, "path": os.path.join(folder, card.get("path") or "").rstrip("/")}
+    path = card.get("path") or ""
+    # What was pulled lies in the cache, beside the models' folders.
+    base = os.path.dirname(folder) if path and card.get("kind") == "pulled" else folder
+    return {**card, "path": os.path.join(base, path).rstrip("/")}
 
 
 def data(name):
