@@ -4,8 +4,8 @@ import { isRecord } from '#packages/contracts'
 export function newChips(chips: unknown[]): unknown[] {
   return chips.map((chip) => {
     if (!isRecord(chip) || chip.from || !chip.use) return chip
-    const { use, name = use, origin = `on the shelf, ${use}` } = chip
-    return { name, origin }
+    const { use, name, origin } = chip
+    return { name: name || use, origin: origin || `on the shelf, ${use}` }
   })
 }
 

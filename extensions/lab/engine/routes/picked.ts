@@ -5,6 +5,7 @@ import { showCard } from '../cards/cards.ts'
 import { columnsOf } from '../data/bring/columns-of.ts'
 import { cellOf } from '../data/bring/table/table-pieces.ts'
 import { experimentTitle } from '../data/keep/experiment-title.ts'
+import { fitStem } from '../places/names.ts'
 import { mark } from '../places/sessions.ts'
 import { pileFor } from '../places/workspace.ts'
 import { writeInPlace } from '../places/write-in-place.ts'
@@ -61,11 +62,15 @@ export async function keepChart(experiment: string, data: string, name: string) 
   const bytes = Buffer.from(data.replace(/^data:image\/png;base64,/, ''), 'base64')
   if (bytes.length === 0) throw badInput('There is no picture to save.')
   const pile = pileFor(experiment)
-  const plain = name.replace(/[/:\\]/g, '-').slice(0, MOST_NAME) || 'Chart.png'
-  const path = `pictures/${plain}${plain.endsWith('.png') ? '' : '.png'}`
+  const plain = name
+    .replace(/[/:\\\p{Cc}]/gu, '-')
+    .slice(0, MOST_NAME)
+    .toWellFormed()
+  const stem = fitStem(plain.replace(/\.png$/, '')) || 'Chart'
+  const path = `pictures/${stem}.png`
   writeInPlace(pile, path, bytes)
 
-  const title = plain.replace(/\.png$/i, '')
+  const title = stem.replace(/\.png$/i, '')
   const isInLibrary = await toLibrary(join(pile, path), title, experimentTitle(experiment, pile))
   const line = `Saved “${title}” as a picture in ${isInLibrary ? 'the Library' : 'this experiment'}`
   mark(experiment, 'lab.line', line, { picture: path })

@@ -76,6 +76,8 @@ test('a chart is kept under a plain name, and over no file that a link leads to'
   assert.deepEqual(await keep(''), [400, 'There is no picture to save.'])
   assert.deepEqual(await keep(`data:image/png;base64,${PNG}`), [200, 'pictures/Chart.png'])
   assert.deepEqual(await keep(PNG, 'a/b:c.PNG'), [200, 'pictures/a-b-c.PNG.png'])
+  assert.deepEqual(await keep(PNG, 'rain\u0000'), [200, 'pictures/rain-.png'])
+  assert.equal((await keep(PNG, '雨'.repeat(120)))[0], 200)
 
   // A run may have left links to what is the person’s.
   const own = join(pile, '../../own')
