@@ -1,3 +1,4 @@
+import { count } from '#packages/contracts'
 import { lab } from '../state/lab.ts'
 import { theBench } from './bench.ts'
 
@@ -5,9 +6,15 @@ import { theBench } from './bench.ts'
 export function startBench() {
   const { e, options } = lab()
   if (e.store.memory) return
-  const bench = theBench()
-  void bench.sweep()
-  bench.start({ install: options.install ?? true })
+  void sweepEnvironments()
+  theBench().start({ install: options.install ?? true })
+}
+
+async function sweepEnvironments() {
+  const removed = await theBench().sweep()
+  const { closed, log } = lab()
+  if (removed === 0 || closed.aborted) return
+  log(`lab: removed ${count(removed, 'Python environment')} not used for 30 days`)
 }
 
 export function stopBench() {

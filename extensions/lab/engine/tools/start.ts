@@ -1,4 +1,3 @@
-import { messageOf } from '#packages/contracts'
 import { perEngine } from '#packages/engine'
 import { lab } from '../state/lab.ts'
 import { inventory } from './inventory.ts'
@@ -14,7 +13,7 @@ export function startTools() {
   const { e, options, log } = lab()
   if (e.store.memory) return
   start().timer = setTimeout(() => {
-    void watchPath().catch((error) => log(`lab: the PATH isn’t watched: ${messageOf(error)}`))
+    void watchPath().catch((error) => log('lab: the PATH isn’t watched', error))
     // Its failure is in the log.
     if (options.inventory?.atStart !== false) void inventory().catch(() => {})
   }, AFTER_MS).unref()

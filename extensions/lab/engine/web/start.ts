@@ -1,4 +1,3 @@
-import { count } from '#packages/contracts'
 import { lab } from '../state/lab.ts'
 import { closeWeb, sweepWeb } from './browser.ts'
 
@@ -7,7 +6,10 @@ export async function startWeb() {
   const { e, log } = lab()
   if (e.store.memory) return
   const { length } = await sweepWeb()
-  if (length > 0) log(`lab: removed ${count(length, 'browser profile')} that a crash left`)
+  if (length === 0) return
+  const [who, whose] =
+    length === 1 ? ['a process', 'its profile'] : [`${length} processes`, 'their profiles']
+  log(`lab: ended the web’s Chrome left running by ${who} no longer here, and removed ${whose}`)
 }
 
 export function stopWeb() {
