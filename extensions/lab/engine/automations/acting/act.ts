@@ -5,6 +5,7 @@ import type { ExecuteOptions, LabAutomation } from '../../types/automations.ts'
 import { host } from '../host.ts'
 import { isOn } from '../records/gate.ts'
 import { automationWith } from '../records/records.ts'
+import { slowDown } from './echoes.ts'
 import { execute } from './execute.ts'
 
 /**
@@ -18,6 +19,7 @@ export function act(
   return new Promise((done) => {
     enqueue(host(), id, async () => {
       try {
+        await slowDown(id)
         const record = automationWith(id)
         const options = record && isOn(record) ? why(record) : undefined
         if (record && options) await execute(record, { check: false, by: 'trigger', ...options })

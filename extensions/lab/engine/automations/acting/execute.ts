@@ -13,8 +13,11 @@ import type { ExecuteOptions, LabAutomation } from '../../types/automations.ts'
 import { LAB_EVENTS } from '../events/lab-events.ts'
 import { noteActed } from '../events/own-writes.ts'
 import { host } from '../host.ts'
+import { changesOf } from '../records/approve.ts'
 import { gate } from '../records/gate.ts'
 import { folderOf } from '../records/records.ts'
+import { writtenProgram } from '../records/written-program.ts'
+import { beginChanging } from './echoes.ts'
 import { automationLink, outletsOf } from './outlets.ts'
 
 const BACKLOG_HOLD = 'not sent for a file already there'
@@ -27,6 +30,8 @@ export async function execute(
   const { check, by, item, event, on, parent } = options
   const program = runnableProgram(given, check)
   const { id, title } = program.record
+  const changes = changesOf(writtenProgram(program.files[PROGRAM]))
+  const endChanging = !check && changes.length > 0 ? beginChanging() : undefined
   try {
     return await executeProgram(host(), {
       ...program,
@@ -49,6 +54,8 @@ export async function execute(
     })
   } finally {
     await closeOwnCards(id)
+    // A database writes its file as it closes.
+    endChanging?.()
   }
 }
 

@@ -6,6 +6,7 @@ import type { NodeView, RunOutput } from '#packages/workflow'
 import { entryAt } from '../../files/scratch.ts'
 import { lab } from '../../state/lab.ts'
 import { AUTOMATION } from '../own-run.ts'
+import { isTypedFile } from './typed-lines.ts'
 
 /*
  * What automations write in Documents starts none: one that hears of its own files would call itself for
@@ -49,7 +50,8 @@ export function ownWork(): OwnWork {
   }
   return {
     writes: acts.some(isWriting),
-    wrote: (path, file) => named(path, file) || foldersAbove(path).some(isNewFolder),
+    wrote: (path, file) =>
+      named(path, file) || isTypedFile(path, file) || foldersAbove(path).some(isNewFolder),
   }
 
   /** A folder that it made is its work with all that came with it. */

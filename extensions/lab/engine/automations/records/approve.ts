@@ -1,7 +1,7 @@
 import { PROGRAM, shownHash, withSession } from '#packages/programs'
-import { CODE_FUNCTION, type WorkflowGraph } from '#packages/workflow'
+import { CODE_FUNCTION } from '#packages/workflow'
 import { lab } from '../../state/lab.ts'
-import type { ApprovalFacts, LabAutomation } from '../../types/automations.ts'
+import type { ApprovalFacts, CompiledAutomation, LabAutomation } from '../../types/automations.ts'
 import { host } from '../host.ts'
 import { compileProgram, listensWords } from './compile-program.ts'
 import { changedAutomation, gate } from './gate.ts'
@@ -28,7 +28,7 @@ export function approvalFacts(id: string): ApprovalFacts {
   const program = looked.files[PROGRAM] ?? ''
   const compiled = compileProgram(program)
   const tools = toolsIn(program)
-  const calls = compiled.ok ? changesIn(compiled.graph) : []
+  const calls = changesOf(compiled)
   return {
     rows: [
       { label: 'Automation', value: looked.rec.title },
@@ -42,9 +42,10 @@ export function approvalFacts(id: string): ApprovalFacts {
 }
 
 /** The functions that a program calls and that do more than read. */
-function changesIn({ nodes }: WorkflowGraph): string[] {
+export function changesOf(compiled: CompiledAutomation | undefined): string[] {
+  if (!compiled?.ok) return []
   const { registry } = lab().e
-  const names = nodes.flatMap((node) => {
+  const names = compiled.graph.nodes.flatMap((node) => {
     if (node.kind === 'code') return CODE_FUNCTION
     return node.kind === 'call' ? node.function : []
   })

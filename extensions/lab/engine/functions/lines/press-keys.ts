@@ -1,5 +1,6 @@
 import type { FunctionContext, FunctionResult } from '#packages/contracts'
 import { grant } from '../../asks/grant.ts'
+import { typing } from '../../automations/events/typed-lines.ts'
 import { subjectWords } from '../../files/file-tools.ts'
 import { stopLine } from '../../play/session/lines.ts'
 import { sendKeys } from '../../play/session/sessions.ts'
@@ -20,7 +21,7 @@ export async function runSendKeys(
   const refusal = await grant(ctx, { tool, experiment })
   if (refusal) return refusal
   refuseAtPassword(ctx, tool, card)
-  const { program } = await sendKeys(tool, keys, card)
+  const { program } = await typing(ctx.run.id, keys, () => sendKeys(tool, keys, card))
   return { summary: `Keys sent to ${program}`, data: { tool, program } }
 }
 

@@ -3,6 +3,7 @@ import { count, type FunctionContext, type FunctionResult, TessaryError } from '
 import { grant } from '../../asks/grant.ts'
 import { toolBehind } from '../../asks/grant-draft.ts'
 import { cardOf } from '../../automations/card-of.ts'
+import { typing } from '../../automations/events/typed-lines.ts'
 import { subjectWords } from '../../files/file-tools.ts'
 import { wordsOf } from '../../play/session/block-words.ts'
 import { asksPassword, sendLine } from '../../play/session/lines.ts'
@@ -57,7 +58,11 @@ export async function runSendLine(
   const isOwn = experiment !== undefined && isOwnCall(ctx, experiment)
   const mark = isOwn ? stepMarker(experiment) : undefined
   const options = { ...card, wait, signal: signalOf(ctx) }
-  const { block, view, secret: isSecret } = await sendLine(tool, line, options)
+  const {
+    block,
+    view,
+    secret: isSecret,
+  } = await typing(ctx.run.id, line, () => sendLine(tool, line, options))
   const isAutomation = cardOf(ctx.caller) !== undefined
   if (isAutomation && asksPassword(tool, card)) {
     throw new TessaryError(
