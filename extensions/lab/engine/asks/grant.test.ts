@@ -201,5 +201,17 @@ test('an automation is held to what was approved, and asks nothing', async (t) =
     assert.equal(refused?.error?.line, 'An automation runs on a tool only under your Approve.')
     hooks.approvedTool = (_, tool) => (tool === 'duckdb' ? undefined : approvedTool(run, tool))
     assert.equal(await grant(call, { tool: 'file:duckdb' }), undefined)
+
+    // An agent that it started may have read a stranger’s words.
+    const asks: string[] = []
+    const agentCall: AskingCall = {
+      caller: { origin: 'chat', agent: 'chat', run },
+      async ask({ title }) {
+        asks.push(title)
+        return { value: 'no', label: 'Don’t' }
+      },
+    }
+    assert.equal((await grant(agentCall, { tool: 'duckdb' }))?.state, 'failed')
+    assert.deepEqual(asks, ['Let the agent run lines in DuckDB?'])
   })
 })

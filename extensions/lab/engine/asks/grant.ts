@@ -26,7 +26,7 @@ export async function grant(
   target: GrantTarget,
   first?: string,
 ): Promise<FunctionResult | undefined> {
-  const { user: isPerson, run } = ctx.caller
+  const { user: isPerson, run, agent } = ctx.caller
   if (isPerson) return undefined
   const what = 'documents' in target ? 'documents' : toolBehind(target.tool)
 
@@ -44,7 +44,9 @@ export async function grant(
   // Without a thread a yes is for this call alone.
   const yes = [thread?.key ?? makeId('ask-grant'), chatStart(ctx), what].join('\0')
   if (granted().has(yes)) return undefined
-  if (run !== undefined && hooks.isAutomation(run)) return hooks.approvedTool(run, what)
+  // Its approval covers what its program types, and not what an agent that it started thinks of.
+  const isAgent = agent !== undefined || turnOfCall(ctx) !== undefined
+  if (run !== undefined && !isAgent && hooks.isAutomation(run)) return hooks.approvedTool(run, what)
 
   const answer = await askTogether(ctx, yes, draftOf(target, thread, first), experiment)
   if (!answer) return stoppedRefusal()
