@@ -17,16 +17,16 @@ export function runRoutes(door: Door) {
     const id = part(c, 'id')
     const pile = pileFor(id)
     return streamed(c, (send) => {
-      const tell = (event: string, data: unknown) =>
-        send(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`)
       // Nothing happens between these: no event is lost, and none comes before the runs.
-      const leave = hear(id, (event) => tell(...shownEvent(event)))
+      const leave = hear(id, (event) => send(eventText(...shownEvent(event))))
       const records = recordsOf(pile)
-      tell('runs', records.map(shownRun))
-      for (const { n: run, state } of records) {
+      const goingOn = records.flatMap(({ n: run, state }) => {
         const live = state === 'running' ? soFar(id, run) : undefined
-        if (live) tell('sofar', { run, metrics: live.metrics, lines: lastLines(live.out) })
-      }
+        if (!live) return []
+        return eventText('sofar', { run, metrics: live.metrics, lines: lastLines(live.out) })
+      })
+      // In one piece: after megabytes of runs, a second one would find a window that is behind, and let it go.
+      send([eventText('runs', records.map(shownRun)), ...goingOn].join(''))
       return leave
     })
   })
@@ -46,6 +46,10 @@ export function runRoutes(door: Door) {
   door.post('/lab/experiments/:id/runs/:n/back', async (c) =>
     c.json({ ok: true, ...(await goBack(part(c, 'id'), Number(part(c, 'n')))) }),
   )
+}
+
+function eventText(event: string, data: unknown): string {
+  return `event: ${event}\ndata: ${JSON.stringify(data)}\n\n`
 }
 
 function shownEvent(event: RunEvent): [name: string, data: unknown] {
