@@ -174,12 +174,20 @@ test('a stop ends what is under way, and what was stopped isn’t over before', 
 })
 
 test('files that a program made are put back, but nowhere else', async (t) => {
+  const places = [
+    '<home>/work/a.txt',
+    '/etc/tessary-test',
+    '<home>/out/b.txt',
+    // It could name the root as the work folder.
+    '<home>/settings.json',
+    '<home>/work/shop/.git/config',
+  ]
   const { player, dir, home } = replay(
     t,
-    ['<home>/work/a.txt', '/etc/tessary-test', '<home>/out/b.txt'].map((path, n) => ({
+    places.map((path, n) => ({
       seam: 'exec',
       request: { cmd: 'get', args: [`${n}`] },
-      answer: { code: 0, made: { [path]: '0'.repeat(64), [`<home>/c${n}.txt`]: '0'.repeat(64) } },
+      answer: { code: 0, made: { [`<home>/c/${n}.txt`]: '0'.repeat(64), [path]: '0'.repeat(64) } },
     })),
   )
   mkdirSync(join(dir, 'files'))
@@ -187,8 +195,11 @@ test('files that a program made are put back, but nowhere else', async (t) => {
   symlinkSync(tmpdir(), join(home, 'out'))
   await player.programs.exec('get', ['0'])
   assert.equal(readFileSync(join(home, 'work/a.txt'), 'utf8'), `In ${home}`)
-  for (const n of ['1', '2']) await assert.rejects(player.programs.exec('get', [n]), /a place that/)
-  assert.deepEqual(readdirSync(home).sort(), ['c0.txt', 'out', 'work'])
+  for (const n of ['1', '2', '3', '4']) {
+    await assert.rejects(player.programs.exec('get', [n]), /a place that/)
+  }
+  assert.deepEqual(readdirSync(home).sort(), ['c', 'out', 'work'])
+  assert.deepEqual(readdirSync(join(home, 'c')), ['0.txt'])
   assert.ok(!existsSync(join(tmpdir(), 'b.txt')))
 })
 

@@ -1,8 +1,9 @@
 import { isUtf8 } from 'node:buffer'
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { keptBytes } from '../folder/keep.ts'
+import { isInGit } from '../helper-run/folder-files.ts'
 import { isPlain } from '../normal/canonical.ts'
 import { safePlace } from '../normal/safe-place.ts'
 
@@ -17,7 +18,8 @@ export interface PutMadeOptions {
 /**
  * Puts the files back that a program or a run made; `made` names the kept ones by their paths. A
  * recording may be anybody’s: when one lies anywhere but in the home, the work folder or the temporary
- * one, nothing is written, and its path is the answer.
+ * one, nothing is written, and its path is the answer. So it is for the home’s own files, whose settings
+ * name the work folder, and for a repository’s, which name programs that git runs.
  */
 export function putMade(
   made: Record<string, string> | undefined,
@@ -27,7 +29,7 @@ export function putMade(
   const files: { place: string; digest: string }[] = []
   for (const [path, digest] of Object.entries(made ?? {})) {
     const place = safePlace(textBack(path), folders)
-    if (!place) return path
+    if (!place || isInGit(place) || isSameFolder(dirname(place), home)) return path
     files.push({ place, digest })
   }
   for (const { place, digest } of files) {
@@ -38,6 +40,12 @@ export function putMade(
     writeFileSync(place, isUtf8(bytes) ? textBack(bytes.toString()) : bytes)
   }
   return undefined
+}
+
+/** Also where the path is written otherwise: some disks take capitals for small letters. */
+function isSameFolder(path: string, other: string): boolean {
+  const [one, two] = [path, other].map((folder) => statSync(folder, { throwIfNoEntry: false }))
+  return one !== undefined && one.ino === two?.ino && one.dev === two.dev
 }
 
 /** Where the person’s work lies: the home’s settings may name another folder. */
