@@ -1,9 +1,11 @@
 import { existsSync } from 'node:fs'
-import { badInput, missing } from '#packages/contracts'
+import { badInput, missing, pastRecording } from '#packages/contracts'
+import { isRecorded } from '#packages/engine'
 import { platformWords } from '#packages/os'
 import { requirementsOf } from '#packages/sandbox'
 import { diskFiles } from '#packages/store'
 import { ownDir } from '../places/folders.ts'
+import { lab } from '../state/lab.ts'
 import type { Bench } from '../types/bench.ts'
 import { envWith } from './env-with.ts'
 import { reqsIn } from './requirements.ts'
@@ -28,6 +30,7 @@ export async function addPackages(
   record: string,
   names: string[],
 ): ReturnType<Bench['install']> {
+  if (isRecorded(lab().e.flow)) throw pastRecording('An install')
   const before = reqsIn(record)
   const all = requirementsOf([...before, ...names])
   const env = await envWith(paths, all)

@@ -1,5 +1,6 @@
-import { TessaryError } from '#packages/contracts'
-import { perEngine } from '#packages/engine'
+import { pastRecording, TessaryError } from '#packages/contracts'
+import { isRecorded, perEngine } from '#packages/engine'
+import { lab } from '../../state/lab.ts'
 import type { Pty, PtyRequest } from '../../types/pty.ts'
 import { openByHelper } from './helper-pty.ts'
 import { openByLibrary } from './library-pty.ts'
@@ -12,6 +13,7 @@ const ptyWay = perEngine(() => choosePtyWay())
  * 127. Listen at once: nothing is printed before the next turn of the loop.
  */
 export async function openPty(request: PtyRequest): Promise<Pty> {
+  if (isRecorded(lab().e.flow)) throw pastRecording('A terminal')
   const { library, helper, why } = await ptyWay()
   if (library) return openByLibrary(library, request)
   if (helper) return openByHelper(helper, request)
