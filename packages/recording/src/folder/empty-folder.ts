@@ -1,13 +1,13 @@
 import { mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { CALLS, FILES, HEAD, HELPERS, HOME_END } from './entries.ts'
+import { CALLS, FILES, HEAD, HELPERS, HOME_END, RECORDER } from './entries.ts'
 
 /** What a flow’s own folders hold; the macOS Finder leaves its file wherever it has been. */
 const OWN: Record<string, RegExp | undefined> = {
   [FILES]: /^[\da-f]{64}$/,
   [HELPERS]: /^\d+\.jsonl$/,
 }
-const OWN_FILES = new Set([HEAD, CALLS, HOME_END, '.DS_Store'])
+const OWN_FILES = new Set([HEAD, CALLS, HOME_END, RECORDER, '.DS_Store'])
 
 /**
  * Makes the folder, or empties one that holds an older flow. Throws, and touches nothing, when

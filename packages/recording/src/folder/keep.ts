@@ -19,7 +19,13 @@ export function keep(dir: string, content: string | Uint8Array): string {
   const file = join(dir, FILES, name)
   if (existsSync(file)) return name
   mkdirSync(join(dir, FILES), { recursive: true })
-  writeFileSync(file, content)
+  try {
+    writeFileSync(file, content)
+  } catch (error) {
+    // On a full disk a part of it would pass for the whole.
+    rmSync(file, { force: true })
+    throw error
+  }
   return name
 }
 

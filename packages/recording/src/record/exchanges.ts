@@ -10,7 +10,10 @@ type Ending<Seam extends CallSeam> = Pick<CallOn<Seam>, 'answer'> & Partial<Call
 export interface Exchange<Seam extends CallSeam> {
   /** Milliseconds since it began. */
   ms(): number
-  /** `ending` is asked only while the recording goes on: afterwards nothing may be written. */
+  /**
+   * `ending` is asked only while the recording goes on: afterwards nothing may be written. When it
+   * throws, as on a full disk, the exchange is lost, and whoever asked has their answer all the same.
+   */
   keep(ending: () => Ending<Seam>): void
   /** At the recording’s end, if it still goes on then; it is lost when that answers nothing. */
   whenCutOff(ending: () => Ending<Seam> | undefined): void
@@ -30,6 +33,8 @@ type Beginning<Seam extends CallSeam> = Pick<CallOn<Seam>, 'who' | 'request'> & 
 interface Open {
   line: string
   cutOff?(): void
+  /** How long it took, when it ended and couldn’t be kept. */
+  took?: number
   /** As a replay hears of it when the recording ends first. */
   lost(): RecordedCall
 }
@@ -75,12 +80,24 @@ export function exchanges(ms: () => number) {
       if (line !== undefined && seam in STOPPED) {
         const answer = STOPPED[seam as keyof typeof STOPPED]
         const call = { n, seam, who, account: null, request, key, turn, at }
-        open.set(n, { line, lost: () => ({ ...call, took: ms() - at, answer }) as RecordedCall })
+        const own: Open = {
+          line,
+          lost: () => ({ ...call, took: own.took ?? ms() - at, answer }) as RecordedCall,
+        }
+        open.set(n, own)
       }
 
       const keep = (ending: () => Ending<Seam> | undefined) => {
         const took = ms() - at
-        const end = isOver ? undefined : ending()
+        let end: Ending<Seam> | undefined
+        try {
+          end = isOver ? undefined : ending()
+        } catch (error) {
+          console.error(`flow: an exchange with ${who} couldn’t be kept:`, error)
+          const own = open.get(n)
+          if (own) Object.assign(own, { took, cutOff: undefined })
+          return
+        }
         open.delete(n)
         if (!end) return
         const call = { n, seam, who, account: null, request, key, turn, at, took, poll, ...end }

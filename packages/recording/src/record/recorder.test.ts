@@ -366,4 +366,32 @@ test('a start that is refused or fails leaves all as it was', (t) => {
   const seams = { bench: { real: undefined, use: broken, made: () => [] } }
   assert.throws(() => new Recorder(options).start(seams), /no seam/)
   assert.deepEqual([Net.real(), Ids.real(), Clock.real()], [true, true, true])
+  assert.deepEqual(readdirSync(dir), [])
+
+  // Another engine records there: this test’s parent stands for it.
+  writeFileSync(join(dir, 'recorder.pid'), `${process.ppid}`)
+  writeFileSync(join(dir, 'calls.jsonl'), 'its day')
+  assert.throws(() => new Recorder(options).start({}), /is recording in/)
+  assert.ok(existsSync(join(dir, 'calls.jsonl')))
+})
+
+test('what can’t be kept is answered all the same, and told of', async (t) => {
+  const body = 'long '.repeat(20_000)
+  const bytes = Uint8Array.of(1, 0)
+  const { recorder, dir } = recording(t, {
+    fetch: async (input) => {
+      const isVideo = String(input).endsWith('video')
+      return new Response(isVideo ? bytes : body, {
+        headers: { 'content-type': isVideo ? 'video/mp4' : 'text/plain' },
+      })
+    },
+  })
+  // As on a full disk, nothing can be written there.
+  writeFileSync(join(dir, 'files'), '')
+  t.mock.method(console, 'error', () => {})
+  const get = async (path: string) => (await Net.fetch(`https://example.com/${path}`)).arrayBuffer()
+  assert.equal((await get('text')).byteLength, body.length)
+  assert.equal((await get('video')).byteLength, bytes.length)
+  assert.deepEqual(recorder.unfinished, ['GET example.com/text', 'GET example.com/video'])
+  assert.equal(recorder.stop().lost?.length, 2)
 })

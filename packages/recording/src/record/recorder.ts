@@ -1,6 +1,6 @@
 import type { Programs } from '#packages/engine'
 import type { FetchLike } from '#packages/store/light.ts'
-import { emptyFolder } from '../folder/empty-folder.ts'
+import { takeFolder } from '../folder/take-folder.ts'
 import type { FlowHead, FlowSeams, RecordedCall } from '../types/index.ts'
 import { RecordRefused } from './record-refused.ts'
 import { type RecorderOptions, type RunningRecording, startRecording } from './start-recording.ts'
@@ -22,8 +22,13 @@ export class Recorder {
     const { dir, plays, world } = this.#options
     const reasons = plays ? [] : whyNotReal(world)
     if (reasons.length > 0) throw new RecordRefused(reasons)
-    emptyFolder(dir)
-    this.#recording = startRecording(this.#options, seams)
+    const leaveFolder = takeFolder(dir)
+    try {
+      this.#recording = startRecording(this.#options, seams, leaveFolder)
+    } catch (error) {
+      leaveFolder()
+      throw error
+    }
     this.#isOn = true
     return this
   }

@@ -54,10 +54,14 @@ export interface RunningRecording {
   stop(): FlowHead
 }
 
-/** Puts a recorder on every way to the world. Leaves all as it was when one of them fails. */
+/**
+ * Puts a recorder on every way to the world. Leaves all as it was when one of them fails. `leaveFolder` is
+ * called before the folder is sealed.
+ */
 export function startRecording(
   recorder: RecorderOptions,
   seams: Partial<FlowSeams>,
+  leaveFolder: () => void,
 ): RunningRecording {
   const { dir, flow, home, mask, fence, world = {} } = recorder
   const options: NormaliseOptions = {
@@ -158,6 +162,7 @@ export function startRecording(
           ...(lost.length > 0 && { lost }),
           hot: hotNow(recorder.flowFile, recorder.root),
         })
+        leaveFolder()
         seal(dir)
         return readFlow(dir)
       } finally {

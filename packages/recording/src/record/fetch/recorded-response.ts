@@ -72,8 +72,10 @@ function fileNotes(answer: FetchAnswer, { exchange, recording }: Recorded): Body
   const { dir, options } = recording
   const took = exchange.ms()
   let pieces: ReturnType<typeof keepPieces> | undefined
+  let failure: unknown
 
   exchange.whenCutOff(() => {
+    if (failure) throw failure
     // Who wants to know the status alone never reads it.
     if (!pieces) return { answer, took }
     pieces.drop()
@@ -81,12 +83,18 @@ function fileNotes(answer: FetchAnswer, { exchange, recording }: Recorded): Body
   })
   return {
     piece(bytes) {
-      if (exchange.isLost()) return
-      pieces ??= keepPieces(dir)
-      pieces.add(bytes)
+      if (exchange.isLost() || failure) return
+      try {
+        pieces ??= keepPieces(dir)
+        pieces.add(bytes)
+      } catch (error) {
+        failure = error
+        pieces?.drop()
+      }
     },
     end(error) {
       exchange.keep(() => {
+        if (failure) throw failure
         if (error === undefined) return { answer: { ...answer, file: pieces?.end() } }
         pieces?.drop()
         return { answer: { ...answer, error: errorOf(error, options) } }
