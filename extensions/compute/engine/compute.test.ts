@@ -302,9 +302,14 @@ test('after a restart machines are as the person left them', async (t) => {
     device: 'a device',
     ...fields,
   })
+  first.driver.make = ({ onName }) => {
+    onName?.('tessary-cut')
+    return new Promise(() => {})
+  }
+  await first.ask('POST /compute/machines', { ...ORDER, name: 'cut' })
+  const cut = await first.when('cut', ({ providerId }) => providerId)
   first.inside(() =>
     compute().machines.put(
-      row('cut', { state: 'making', providerId: '' }),
       row('ran'),
       row('off', { state: 'stopped', wanted: 'stopped' }),
       row('lost'),
@@ -318,7 +323,7 @@ test('after a restart machines are as the person left them', async (t) => {
 
   const { driver, containers, hands } = playedDocker()
   containers.set('tessary-ran', 'stopped').set('tessary-off', 'stopped')
-  containers.set('tessary-joins', 'running')
+  containers.set('tessary-joins', 'running').set('tessary-cut', 'running')
   const { world, joins } = playedWorld()
   joins.open = 'hash 1'
   const next = await appWith(t, driver, world, home, first.keychain)
@@ -343,6 +348,11 @@ test('after a restart machines are as the person left them', async (t) => {
   )
   await next.ask(`POST /compute/machines/${waiting.id}/add`, { pick: 'a' })
   await next.when('joins', ({ device }) => device)
+
+  const start = await next.ask<{ line: string }>(`POST /compute/machines/${cut.id}/start`)
+  assert.equal(start.body.line, 'cut was never made.')
+  await next.ask(`DELETE /compute/machines/${cut.id}`)
+  assert.equal(containers.has('tessary-cut'), false)
 })
 
 test('a provider is got once, and removed when it has no machines', async (t) => {

@@ -67,6 +67,7 @@ export async function startNewMachine(
 ): Promise<MadeMachine> {
   say('Making its home')
   const providerId = newProviderId(ask.name)
+  ask.onName?.(providerId)
   const volume = volumeOf(providerId)
   const creation = await run([...createVolume, volume])
   if (creation.code !== 0) throw failure('Its home couldn’t be made', creation)

@@ -99,6 +99,11 @@ export interface MachineAsk {
   hand: Hand
   /** On this computer’s loopback address. */
   port: number
+  /**
+   * Told the container’s name before anything of it is there: whoever is cut off meanwhile finds by it
+   * what is left.
+   */
+  onName?(providerId: string): void
 }
 
 /** A machine’s secrets by name, one line each, which its engine reads once from a file. */

@@ -20,7 +20,8 @@ export function removeMachine(id: string): Promise<Removed> {
   return inMachineTurn(id, async () => {
     const row = machineOf(id)
     const driver = driverHere(row.provider)
-    if (driver && row.providerId && row.state !== 'gone') {
+    // What is still being made, its maker removes.
+    if (driver && row.providerId && row.state !== 'making') {
       await withProvider(driver, () => removeContainer(driver, row))
     }
     await forgetSecrets(row)
@@ -33,15 +34,21 @@ export function removeMachine(id: string): Promise<Removed> {
   })
 }
 
-async function removeContainer(driver: ComputeDriver, { providerId }: MachineRow) {
+async function removeContainer(driver: ComputeDriver, { providerId, name, ...row }: MachineRow) {
   const state = await driver.state(providerId).catch(() => undefined)
-  if (state === 'gone') return
   if (!state) {
     // It may have been removed from this computer, and its machines with it.
     forgetProvider(driver)
     if (!(await foundOf(driver)).found) return
   }
-  await driver.remove(providerId)
+  try {
+    // Of one whose container is gone, its home and its secrets may still be there.
+    await driver.remove(providerId)
+  } catch (error) {
+    if (state !== 'gone' && row.state !== 'gone') throw error
+    const { line, detail } = problemOf(error)
+    compute().e.log(`compute: what ${name} left behind couldn’t be removed: ${line}`, detail)
+  }
 }
 
 async function forgetSecrets({ id, name }: MachineRow) {

@@ -50,9 +50,10 @@ async function startWith(driver: ComputeDriver, { providerId }: MachineRow, hand
 
 function finishedMachine(id: string) {
   const row = machineOf(id)
-  const { name, state, providerId } = row
+  const { name, state, providerId, door } = row
   if (state === 'making') throw new TessaryError(`${name} is still being made.`, { status: 409 })
-  if (!providerId) throw new TessaryError(`${name} was never made.`, { status: 409 })
+  // Its container’s name is there before the container.
+  if (!providerId || !door) throw new TessaryError(`${name} was never made.`, { status: 409 })
   const driver = driverOf(row.provider)
   if (state !== 'gone') return { row, driver }
   throw new TessaryError(`${name} is gone from this computer: Remove it, and make another.`, {

@@ -37,6 +37,7 @@ async function madeBy(driver: ComputeDriver, { id, name, ...row }: MachineRow, h
       env: { TESSARY_DEVICE_NAME: name },
       hand,
       port: await world.port(),
+      onName: (providerId) => changeMachine(id, { providerId }),
     },
     ({ line }) => moveMaking(id, making.get(id)?.at ?? 'make', line),
   )
