@@ -48,12 +48,16 @@ export async function startShell(platform: Platform): Promise<void> {
   answerWindows(shell)
   answerUpdates(shell)
 
+  let started = false
+  platform.on('all-closed', () => {
+    // Its engine may have had a page rendered before the app window was there. With nobody to hear of
+    // that, the platform would quit: https://www.electronjs.org/docs/latest/api/app
+    if (started && platform.system !== 'darwin') platform.quit()
+  })
   await startEngineSoon(shell, shell.home)
   openWindow(shell)
+  started = true
   arrivals.windowIsOpen(shell)
-  platform.on('all-closed', () => {
-    if (platform.system !== 'darwin') platform.quit()
-  })
 }
 
 /** The platform’s own files lie in the first home, so that each such home has a shell of its own. */
