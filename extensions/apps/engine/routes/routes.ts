@@ -1,4 +1,4 @@
-import { type Door, type Engine, inEngine } from '#packages/engine'
+import { type Door, type Engine, endOrphans, inEngine } from '#packages/engine'
 import { makingHelpers } from '../making/making-helpers.ts'
 import { mineOf } from '../mine/mine.ts'
 import { sweepChrome } from '../pictures/chrome.ts'
@@ -10,6 +10,8 @@ import { storeRoutes } from './store-routes.ts'
 /** The window’s door to the store, the person’s own extensions and their making. */
 export function routes(door: Door, e: Engine) {
   inEngine(e, () => keepDoor(door))
+  // Else two of each would run. It is done before the first of them has started.
+  e.onStart('extensions that a crash left running', endOrphans)
   e.onStart('your own extensions', async () => {
     // Else their files would change under them.
     await makingHelpers().endLeft()

@@ -48,7 +48,7 @@ export function onProfile(command: string, scratch: string) {
   return command.includes(`${flag} `) || command.endsWith(flag)
 }
 
-const REAL_PROCS: Processes = {
+export const REAL_PROCS: Processes = {
   alive(pid) {
     try {
       return process.kill(pid, 0)

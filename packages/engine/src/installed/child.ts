@@ -15,6 +15,7 @@ import { within } from '#packages/os'
 import { startNode, watchDisks } from '#packages/sandbox'
 import { keepLast, logOutput } from './child-output.ts'
 import { endLine } from './end-line.ts'
+import { engineMark } from './end-orphans.ts'
 import { isFromChild } from './messages.ts'
 import { childEntry, pathsOf } from './places.ts'
 
@@ -196,7 +197,7 @@ async function launchChild(child: Child, options: ChildOptions) {
     wall: options.sandbox ? { write, read: [dir], allowNet: runs && options.network } : null,
     what: 'an extension you install',
     cwd: dir,
-    args: [dir],
+    args: [dir, engineMark()],
     env: {
       PATH: (loose && process.env.PATH) || PATH,
       HOME: dir,

@@ -39,7 +39,11 @@ export function serve(dir: string, pipe: Duplex) {
   hold('sdk', sdk)
   hold('agent', () => import('#packages/agent/src/inside/index.ts'))
 
-  pipe.on('close', () => process.exit(0))
+  pipe.on('close', () => {
+    // Nobody else ends what it started, now that its engine is gone.
+    process.once('exit', endGroup)
+    process.exit(0)
+  })
 
   function hear(message: ToChild) {
     if (message.t === 'begin') void begin(message)
@@ -116,6 +120,14 @@ export function serve(dir: string, pipe: Duplex) {
     } finally {
       process.exit(0)
     }
+  }
+}
+
+function endGroup() {
+  try {
+    process.kill(-process.pid, 'SIGKILL')
+  } catch {
+    // It leads no group.
   }
 }
 
