@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict'
-import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import type { Programs } from '#packages/engine'
 import { Clock, type FetchLike, Ids, Net } from '#packages/store/light.ts'
+import { type FlowKeys, flowKeys } from './flow/flow-keys.ts'
 import { Player } from './play/player.ts'
 import { Recorder } from './record/recorder.ts'
 
@@ -64,4 +65,60 @@ test('a day plays again in another home, naming that home’s things', async (t)
   const played = await day(join(folder, 'two'), player.programs).finally(() => player.stop())
   assert.deepEqual(played, recorded)
   assert.match(played.reply, /^Look at <run> in <home>\/notes, for [\da-f-]{36}\.$/)
+})
+
+test('a key typed during the day stands nowhere, and is tried again in a replay', async (t) => {
+  const folder = mkdtempSync(join(tmpdir(), 'day-'))
+  t.after(() => rmSync(folder, { recursive: true }))
+  const [dir, home] = [join(folder, 'flow'), join(folder, 'home')]
+  const KEY = 'Zq+8/pl&in"odd'
+
+  async function day({ keychain }: Pick<FlowKeys, 'keychain'>) {
+    const ask = async (path: string, body?: string) => {
+      const init = body === undefined ? {} : { method: 'POST', body }
+      return (await Net.fetch(`https://api.example.com/${path}`, init)).status
+    }
+    const query = `?appid=${encodeURIComponent(KEY)}`
+    const tried = [await ask(`short${query}`), await ask(`long${query}`)]
+    const body = JSON.stringify({ unit: KEY, text: `my ${KEY}, yes` })
+    tried.push(await ask('body', body))
+    await keychain.set('weather', KEY)
+    return [...tried, await ask(`short${query}`)]
+  }
+
+  const typed = flowKeys()
+  const recorder = new Recorder({
+    dir,
+    flow: 'day',
+    home,
+    get secrets() {
+      return typed.secrets
+    },
+    plays: true,
+    world: {
+      fetch: async (input) =>
+        Response.json({
+          link: String(input),
+          json: JSON.stringify({ KEY }),
+          rest: String(input).includes('long') ? '.'.repeat(70_000) : '',
+        }),
+    },
+  }).start({})
+  const recorded = await day(typed)
+  recorder.stop()
+  const texts = readdirSync(dir, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'utf8'))
+  assert.equal(texts.length, 3)
+  for (const text of texts) assert.doesNotMatch(text, /Zq(?:\+|%2B)8/)
+
+  const again = flowKeys()
+  const player = new Player({
+    dir,
+    home,
+    get secrets() {
+      return again.secrets
+    },
+  }).start({})
+  assert.deepEqual(await day(again).finally(() => player.stop()), recorded)
 })

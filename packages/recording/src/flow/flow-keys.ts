@@ -70,9 +70,16 @@ function textsOf(member: unknown): Record<string, string> {
 /** An account with several secrets keeps them as one JSON text. */
 function secretsIn(value: string): string[] {
   const fields = value.startsWith('{') ? parseJson(value) : undefined
-  if (!isRecord(fields)) return [value]
-  const inside = Object.entries(fields).flatMap(([name, field]) =>
+  const inside = Object.entries(isRecord(fields) ? fields : {}).flatMap(([name, field]) =>
     typeof field === 'string' && SECRET_FIELD.test(name) ? [field] : [],
   )
-  return [value, ...inside]
+  return [value, ...inside].flatMap(formsOf)
+}
+
+/** The secret as it also stands in links, forms and JSON. */
+function formsOf(secret: string): string[] {
+  const form = new URLSearchParams({ '': secret }).toString().slice(1)
+  const json = JSON.stringify(secret).slice(1, -1)
+  const jsonInJson = JSON.stringify(json).slice(1, -1)
+  return [secret, encodeURIComponent(secret.toWellFormed()), form, json, jsonInJson]
 }

@@ -1,11 +1,13 @@
 import { isUtf8 } from 'node:buffer'
 import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { dirname, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { keptBytes } from '../folder/keep.ts'
 import { isInGit } from '../helper-run/folder-files.ts'
 import { isPlain } from '../normal/canonical.ts'
 import { safePlace } from '../normal/safe-place.ts'
+
+const OWN = /^(?:settings\.json|(?:data|index)\.db|secrets\.|engine\.)/i
 
 export interface PutMadeOptions {
   /** The recording’s folder. */
@@ -18,8 +20,8 @@ export interface PutMadeOptions {
 /**
  * Puts the files back that a program or a run made; `made` names the kept ones by their paths. A
  * recording may be anybody’s: when one lies anywhere but in the home, the work folder or the temporary
- * one, nothing is written, and its path is the answer. So it is for the home’s own files, whose settings
- * name the work folder, and for a repository’s, which name programs that git runs.
+ * one, nothing is written, and its path is the answer. So it is for the home’s settings, which name the
+ * work folder, and for a repository’s, which name programs that git runs.
  */
 export function putMade(
   made: Record<string, string> | undefined,
@@ -29,7 +31,7 @@ export function putMade(
   const files: { place: string; digest: string }[] = []
   for (const [path, digest] of Object.entries(made ?? {})) {
     const place = safePlace(textBack(path), folders)
-    if (!place || isInGit(place) || isSameFolder(dirname(place), home)) return path
+    if (!place || isInGit(place) || isHomesOwn(place, home)) return path
     files.push({ place, digest })
   }
   for (const { place, digest } of files) {
@@ -42,10 +44,13 @@ export function putMade(
   return undefined
 }
 
-/** Also where the path is written otherwise: some disks take capitals for small letters. */
-function isSameFolder(path: string, other: string): boolean {
-  const [one, two] = [path, other].map((folder) => statSync(folder, { throwIfNoEntry: false }))
-  return one !== undefined && one.ino === two?.ino && one.dev === two.dev
+/** Whether the engine keeps it at the top of its home. Some disks take one letter for another. */
+function isHomesOwn(path: string, home: string): boolean {
+  if (!OWN.test(basename(path).normalize('NFKC'))) return false
+  const [above, top] = [dirname(path), home].map((folder) =>
+    statSync(folder, { throwIfNoEntry: false }),
+  )
+  return above !== undefined && above.ino === top?.ino && above.dev === top.dev
 }
 
 /** Where the person’s work lies: the home’s settings may name another folder. */

@@ -1,5 +1,5 @@
 import { pollAnswer, pollId } from '../folder/polls.ts'
-import { isPlain } from '../normal/canonical.ts'
+import { canonical, isPlain } from '../normal/canonical.ts'
 import { differences } from '../normal/differences.ts'
 import { idsIn, standStill } from '../normal/ids.ts'
 import { keyOf } from '../normal/key-of.ts'
@@ -8,6 +8,9 @@ import type { Pace, Playing } from './pace.ts'
 import type { PlayedNames } from './played-names.ts'
 import { type Miss, RecordingMiss } from './recording-miss.ts'
 import { isStatusRead } from './status-reads.ts'
+
+/** What a recording has in a key’s place. */
+const KEY = '<key>'
 
 export type CallOn<Seam extends CallSeam> = Extract<RecordedCall, { seam: Seam }>
 
@@ -41,6 +44,8 @@ export function recordedAnswers(calls: RecordedCall[], pace: Pace, names: Played
   const answeredAt = new Map<number, number>()
   /** By seam. Standing still takes long, and whoever misses once misses more. */
   const stillRequests = new Map<CallSeam, { request: unknown; still: unknown }[]>()
+  /** Those in whose requests a key stood, with the words between. */
+  let withKeys: { group: Group; seam?: CallSeam; words: string[] }[] | undefined
   const misses: RecordingMiss[] = []
   let again = 0
 
@@ -68,6 +73,18 @@ export function recordedAnswers(calls: RecordedCall[], pace: Pace, names: Played
     return noted({ seam, request, nearest: nearest?.request, diff: nearest?.diff ?? [] })
   }
 
+  /** A key is tried before it is kept: then it stands in the request, and the recording has "<key>". */
+  function groupWithKey(seam: CallSeam, request: unknown): Group | undefined {
+    withKeys ??= [...groups.values()].flatMap((group) => {
+      const [first] = group.calls
+      const text = first && canonical(standStill(first.request))
+      return text?.includes(KEY) ? [{ group, seam: first?.seam, words: text.split(KEY) }] : []
+    })
+    if (withKeys.length === 0) return undefined
+    const now = canonical(standStill(request))
+    return withKeys.find((one) => one.seam === seam && isFilled(now, one.words))?.group
+  }
+
   /** The look at a task that was made so long after the task began; undefined for a miss. */
   function pollMatch(polls: FetchCall[], id: string): Match<FetchCall> | undefined {
     const recordedId = id.split(',').map(names.recordedUuid).join(',')
@@ -90,7 +107,7 @@ export function recordedAnswers(calls: RecordedCall[], pace: Pace, names: Played
     request: unknown,
     withIds?: () => unknown,
   ): Match<CallOn<Seam>> {
-    const group = groups.get(groupName(seam, request))
+    const group = groups.get(groupName(seam, request)) ?? groupWithKey(seam, request)
     if (!group) throw miss(seam, request)
 
     const id = pollId(seam, request)
@@ -142,6 +159,21 @@ export type RecordedAnswers = ReturnType<typeof recordedAnswers>
 
 export function holdsIds(request: unknown): boolean {
   return idsIn(request).length > 0
+}
+
+/** Whether the text has these words in their order, with nothing but a key between two of them. */
+function isFilled(text: string, [first = '', ...words]: string[]): boolean {
+  if (!text.startsWith(first)) return false
+  let at = first.length
+  for (const [index, word] of words.entries()) {
+    const isLast = index === words.length - 1
+    const next = isLast ? text.length - word.length : text.indexOf(word, at + 1)
+    if (next <= at || !text.startsWith(word, next)) return false
+    // It ends with the text in which it stands.
+    if (/(?<!\\)(?:\\\\)*"/.test(text.slice(at, next))) return false
+    at = next + word.length
+  }
+  return true
 }
 
 function groupName(seam: CallSeam, request: unknown): string {

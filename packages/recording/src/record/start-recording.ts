@@ -141,11 +141,10 @@ export function startRecording(
         helpers?.keep(started.wall, recording)
         const cutOff = recording.exchanges.end()
         const late = recorder.secrets?.filter((secret) => !early.has(secret)) ?? []
-        const calls = withoutLateSecrets(inOrder(recording.exchanges.calls), late)
-        const lost = withoutLateSecrets(cutOff, late).map((call, at) => ({
-          ...call,
-          n: calls.length + at,
-        }))
+        const ended = inOrder(recording.exchanges.calls)
+        const all = withoutLateSecrets(dir, [...ended, ...cutOff], late)
+        const calls = all.slice(0, ended.length)
+        const lost = all.slice(ended.length).map((call, at) => ({ ...call, n: calls.length + at }))
         writeCalls(dir, calls)
         writeFlow(dir, {
           flow,
