@@ -39,7 +39,7 @@ export interface Platform {
    * an origin load its scripts too, as `corsEnabled` lets them.
    */
   registerScheme(scheme: string): void
-  /** Marks the app to start again once it has quit, by another program if one is given. */
+  /** Marks the app to start again once it has quit: as now, or by a program alone. */
   relaunch(program?: string): void
   quit(): void
 

@@ -1,4 +1,5 @@
 import { isOurs, type Shell } from '../shell.ts'
+import { startAnew } from '../start-anew.ts'
 import { feedKey } from './feed-key.ts'
 import { feedAddress, folderOf, getNewest } from './get-newest.ts'
 import { installUpdate } from './install-update.ts'
@@ -73,8 +74,8 @@ export function answerUpdates(
     }
     shell.quitting = true
     // The new bundle is opened by what puts it in place.
-    if (staged.way === 'deb') platform.relaunch()
-    platform.quit()
+    if (staged.way === 'deb') startAnew(platform)
+    else platform.quit()
     return true
   }
 

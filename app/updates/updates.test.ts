@@ -85,7 +85,7 @@ async function shellWith(t: TestContext, { feed, files = {}, platform, computer 
       on: (_: string, hear: () => void) => {
         beforeQuit = hear
       },
-      relaunch: () => done.push('relaunch'),
+      relaunch: (program: string) => done.push(program),
       quit: () => done.push('quit'),
       ...platform,
     },
@@ -219,7 +219,7 @@ test('a Debian package is installed once the person lets it in', { skip }, async
 
   await shell.ask('restart')
   assert.equal(readFileSync(join(root, 'opt/tessary'), 'utf8'), 'the new one')
-  assert.deepEqual(shell.done, ['relaunch', 'quit'])
+  assert.deepEqual(shell.done, ['/opt/tessary', 'quit'])
   assert.deepEqual(readdirSync(shell.temp), [])
 })
 

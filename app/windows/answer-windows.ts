@@ -3,6 +3,7 @@ import { isRecord } from '#packages/contracts'
 import { done, NOT_NOW } from '../homes/answers.ts'
 import type { Sender } from '../platform/types.ts'
 import { isOurs, type Shell } from '../shell.ts'
+import { startAnew } from '../start-anew.ts'
 import { openMachine } from './open-machine.ts'
 import { pickFiles, pickFolder, pickSavePath } from './pick-files.ts'
 import { thumbnailOf } from './thumbnail.ts'
@@ -44,12 +45,7 @@ export function answerWindows(shell: Shell): void {
     if (can && typeof on === 'boolean') platform.setOpensAtLogin(on)
     return { on: can && platform.opensAtLogin(), can }
   })
-  platform.handle('tessary:relaunch', () => {
-    // Where an AppImage runs from is gone once it has quit:
-    // https://github.com/electron-userland/electron-builder/issues/1727
-    platform.relaunch(platform.env.APPIMAGE)
-    platform.quit()
-  })
+  platform.handle('tessary:relaunch', () => startAnew(platform))
 }
 
 /** In pixels. */
