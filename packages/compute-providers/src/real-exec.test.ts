@@ -41,6 +41,18 @@ test('a program is ended by its limit, and what it left behind isn’t waited fo
   assert.ok(performance.now() - start < 30_000)
 })
 
+test('output without end takes neither the memory nor the time of whoever runs it', async () => {
+  const lines: string[] = []
+  const { code, stdout } = await node(
+    `const much = 'a'.repeat(30_000_000); process.stdout.write(much + '\\nthe end')`,
+    { onLine: (line: string) => lines.push(line) },
+  )
+  assert.equal(code, 0)
+  assert.ok(stdout.length < 20_000_000 && stdout.endsWith('\nthe end'))
+  assert.ok(lines.every((line) => line.length < 1_000_000))
+  assert.equal(lines.at(-1), 'the end')
+})
+
 for (const [stderr, words, why] of [
   ['Error: no\nUnable to find it\n', 'Unable to find it', 'the last line'],
   [

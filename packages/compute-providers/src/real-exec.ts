@@ -5,6 +5,11 @@ import type { RunOptions, RunResult } from './types.ts'
 /** How long output may still come when a program has ended but left a child that holds its pipes. */
 const REST_MS = 1000
 
+/** Of each output so many letters are kept, the last ones: they say why a program failed. */
+const LONGEST_OUTPUT = 8_000_000
+/** What goes on without an end is told in lines of this length. */
+const LONGEST_LINE = 100_000
+
 /** Runs an outside program with none of the engine’s own keys in its environment. It never throws. */
 export async function realExec(
   program: string,
@@ -24,9 +29,16 @@ export async function realExec(
 
   const stdout = outputOf(child.stdout, onLine)
   const stderr = outputOf(child.stderr, onLine)
-  const limit = timeout === undefined ? undefined : setTimeout(() => child.kill(), timeout)
+  const limits =
+    timeout === undefined
+      ? []
+      : [
+          setTimeout(() => child.kill(), timeout),
+          // One that hangs may not hear the first.
+          setTimeout(() => child.kill('SIGKILL'), timeout + REST_MS),
+        ]
   const end = await endOf(child)
-  clearTimeout(limit)
+  limits.forEach(clearTimeout)
 
   if (end instanceof Error) {
     return { code: 127, stdout: stdout.text, stderr: stderr.text + end.message }
@@ -60,7 +72,7 @@ function endOf(child: ChildProcess): Promise<number | null | Error> {
   })
 }
 
-/** Keeps all that a stream says, and tells its lines as soon as they are whole. */
+/** Keeps what a stream says, and tells its lines as soon as they are whole. */
 function outputOf(stream: ChildProcess['stdout'], onLine: RunOptions['onLine']) {
   const output = { text: '', finish: () => tell([tail]) }
   let tail = ''
@@ -77,9 +89,14 @@ function outputOf(stream: ChildProcess['stdout'], onLine: RunOptions['onLine']) 
 
   stream?.setEncoding('utf8').on('data', (piece: string) => {
     output.text += piece
+    if (output.text.length > 2 * LONGEST_OUTPUT) output.text = output.text.slice(-LONGEST_OUTPUT)
     if (!onLine) return
     const lines = (tail + piece).split(/\r\n|\n|\r/)
     tail = lines.pop() ?? ''
+    if (tail.length > LONGEST_LINE) {
+      lines.push(tail)
+      tail = ''
+    }
     tell(lines)
   })
   return output
