@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { spawn } from 'node:child_process'
-import { EventEmitter } from 'node:events'
+import { EventEmitter, once } from 'node:events'
 import { syncBuiltinESMExports } from 'node:module'
 import { type TestContext, test } from 'node:test'
 import { setImmediate as rest } from 'node:timers/promises'
@@ -118,6 +118,22 @@ test('an engine that hangs is ended by force', async (t) => {
   tick(8000)
   await stopped
   assert.equal(hanging.signalCode, 'SIGKILL')
+})
+
+test('an engine that is stopped before its process is there doesn’t go on', async (t) => {
+  const { shell, engines, tick } = shellOf(t)
+  void startEngine(shell, HOME)
+  await rest()
+  const [engine] = engines as [PlayedEngine]
+  engine.end = () => {
+    throw new Error('it can’t be asked')
+  }
+  await shell.stopEngine?.()
+  const late = spawn('sleep', ['60'])
+  engine.pid = late.pid
+  tick(8000)
+  await once(late, 'exit')
+  assert.equal(late.signalCode, 'SIGKILL')
 })
 
 test('what was stopped is neither heard nor started again, also while it waits for its next start', async (t) => {

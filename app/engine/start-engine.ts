@@ -72,17 +72,19 @@ export function startEngine(shell: Shell, home: Home): Promise<string> {
   return address.promise
 }
 
-/** Nobody waits for one that can’t be asked. */
+/**
+ * Nobody waits for one that can’t be asked: it has ended, never ran, or its process is only being
+ * started. That one would hold its home for as long as the shell runs, so it is ended by force.
+ */
 async function endEngine({ process: engine, exited }: StartedEngine) {
-  const late = setTimeout(killEngine, MOST_END_MS, engine.pid)
+  const late = setTimeout(() => killEngine(engine.pid), MOST_END_MS)
+  const over = exited.then(() => clearTimeout(late))
   try {
     engine.end()
-    await exited
   } catch {
-    // It has ended, or never ran.
-  } finally {
-    clearTimeout(late)
+    return
   }
+  await over
 }
 
 function killEngine(pid?: number) {
