@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
 import type { Programs } from '#packages/engine'
 import { Clock, type FetchLike, Ids, Net } from '#packages/store/light.ts'
 import { type FlowKeys, flowKeys } from './flow/flow-keys.ts'
@@ -121,4 +122,35 @@ test('a key typed during the day stands nowhere, and is tried again in a replay'
     },
   }).start({})
   assert.deepEqual(await day(again).finally(() => player.stop()), recorded)
+})
+
+test('answers that came in one moment come so again', async (t) => {
+  const folder = mkdtempSync(join(tmpdir(), 'day-'))
+  t.after(() => rmSync(folder, { recursive: true }))
+  const [dir, home] = [join(folder, 'flow'), join(folder, 'home')]
+
+  /** Each agent tells a model all that any of them has heard so far. */
+  async function day() {
+    const words: string[] = []
+    async function agent(name: string) {
+      for (let turn = 0; turn < 8; turn++) {
+        const body = JSON.stringify({ name, words })
+        await (await Net.fetch('https://api.example.com/', { method: 'POST', body })).text()
+        words.push(`${name}${turn}`)
+        await new Promise(setImmediate)
+      }
+    }
+    await Promise.all(['a', 'b', 'c', 'd'].map(agent))
+    return words
+  }
+
+  const fetch: FetchLike = async (_, init) => {
+    await wait(5 + (String(init?.body).length % 3))
+    return Response.json({})
+  }
+  const recorder = new Recorder({ dir, flow: 'day', home, plays: true, world: { fetch } }).start({})
+  const recorded = await day()
+  recorder.stop()
+  const player = new Player({ dir, home }).start({})
+  assert.deepEqual(await day().finally(() => player.stop()), recorded)
 })

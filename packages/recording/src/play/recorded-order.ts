@@ -1,4 +1,5 @@
 import { Clock } from '#packages/store/light.ts'
+import { TURN_MS } from '../record/exchanges.ts'
 import type { RecordedCall } from '../types/index.ts'
 
 /** How long what hasn’t come is waited for, in real time. */
@@ -9,6 +10,9 @@ export const APART_MS = 10_000
 
 /** What the end of a call sets off gets as long as it had in the recording, at most so long. */
 const SETTLE_MS = 20
+
+/** Two answers closer together came in one turn of the loop: nobody had asked anything between them. */
+const AT_ONCE_MS = TURN_MS / 2
 
 /** A call under way. */
 interface Running {
@@ -45,20 +49,25 @@ export function recordedOrder(calls: RecordedCall[]) {
     })
   }
 
-  function look() {
+  /** `lastMoment`: of what came just now, in this turn of the loop. */
+  function look(lastMoment?: number) {
     const [first] = [...running]
       .filter(({ go }) => go)
       .sort((a, b) => momentOf(a) - momentOf(b) || a.call.n - b.call.n)
     if (!first) return
+    const moment = momentOf(first)
+    const isAtOnce = lastMoment !== undefined && moment - lastMoment < AT_ONCE_MS
+    if (lastMoment !== undefined && !isAtOnce) return
     const before = owedBefore(first)
     if (before.length > 0) {
+      clearTimeout(patience)
       patience = setTimeout(() => {
         for (const giveUp of before) giveUp()
         goOn()
       }, PATIENCE_MS)
       return
     }
-    const settleMs = settlesFor(first)
+    const settleMs = isAtOnce ? 0 : settlesFor(first)
     if (settleMs > 0) {
       patience = setTimeout(goOn, settleMs)
       return
@@ -67,6 +76,7 @@ export function recordedOrder(calls: RecordedCall[]) {
     first.go = undefined
     go?.()
     passed(first)
+    look(moment)
   }
 
   /** For each call of which something had come before this step and hasn’t yet, what gives it up. */

@@ -2,6 +2,9 @@ import { present } from '#packages/contracts'
 import { keyOf } from '../normal/key-of.ts'
 import type { CallSeam, NormaliseOptions, Poll, RecordedCall } from '../types/index.ts'
 
+/** What lies between two turns of the loop at least, as it is kept. */
+export const TURN_MS = 0.1
+
 type CallOn<Seam extends CallSeam> = Extract<RecordedCall, { seam: Seam }>
 
 /** What is known at an exchange’s end; it took as long as it went on, unless that is given. */
@@ -56,8 +59,9 @@ export interface Recording {
 
 export type Exchanges = ReturnType<typeof exchanges>
 
-/** Numbers exchanges as they begin, and keeps them as they end. `ms` is the recording’s stopwatch. */
-export function exchanges(ms: () => number) {
+/** Numbers exchanges as they begin, and keeps them as they end. `wallMs` is the recording’s stopwatch. */
+export function exchanges(wallMs: () => number) {
+  const ms = oneAfterAnother(wallMs)
   const calls: RecordedCall[] = []
   /** By key, how many began. */
   const turns = new Map<string, number>()
@@ -88,7 +92,7 @@ export function exchanges(ms: () => number) {
       }
 
       const keep = (ending: () => Ending<Seam> | undefined) => {
-        const took = ms() - at
+        const took = toThousandth(ms() - at)
         let end: Ending<Seam> | undefined
         try {
           end = isOver ? undefined : ending()
@@ -104,7 +108,7 @@ export function exchanges(ms: () => number) {
         calls.push(present(call) as RecordedCall)
       }
       return {
-        ms: () => ms() - at,
+        ms: () => toThousandth(ms() - at),
         keep,
         whenCutOff(ending) {
           const own = open.get(n)
@@ -124,4 +128,29 @@ export function exchanges(ms: () => number) {
       return [...open.values()].map(({ lost }) => lost())
     },
   }
+}
+
+/**
+ * The same time, but no two are the same and none is before the last: of two answers a replay must know
+ * the first. In one turn of the loop they are a thousandth apart, from turn to turn more.
+ */
+function oneAfterAnother(wallMs: () => number): () => number {
+  let last = -1
+  let isSameTurn = false
+  return () => {
+    const next = toThousandth(last + (isSameTurn ? 0.001 : TURN_MS))
+    last = isSameTurn ? next : Math.max(wallMs(), next)
+    if (!isSameTurn) {
+      isSameTurn = true
+      setImmediate(() => {
+        isSameTurn = false
+      })
+    }
+    return last
+  }
+}
+
+/** Without what is lost when fractions are added up. */
+function toThousandth(ms: number): number {
+  return Math.round(ms * 1000) / 1000
 }

@@ -150,7 +150,7 @@ export function startRecording(
           flow,
           version: recorder.version,
           started: started.clock,
-          ended: started.clock + recording.exchanges.ms(),
+          ended: Math.round(started.clock + recording.exchanges.ms()),
           clock: started.clock,
           ids: flow,
           zone: Intl.DateTimeFormat().resolvedOptions().timeZone,
