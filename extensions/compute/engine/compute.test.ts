@@ -321,7 +321,7 @@ test('after a restart machines are as the person left them', async (t) => {
   for (const id of ['ran', 'joins']) await first.keychain.set(`machine.${id}`, text)
   first.e.close()
 
-  const { driver, containers, hands } = playedDocker()
+  const { driver, containers, hands, calls } = playedDocker()
   containers.set('tessary-ran', 'stopped').set('tessary-off', 'stopped')
   containers.set('tessary-joins', 'running').set('tessary-cut', 'running')
   const { world, joins } = playedWorld()
@@ -351,8 +351,10 @@ test('after a restart machines are as the person left them', async (t) => {
 
   const start = await next.ask<{ line: string }>(`POST /compute/machines/${cut.id}/start`)
   assert.equal(start.body.line, 'cut was never made.')
-  await next.ask(`DELETE /compute/machines/${cut.id}`)
   assert.equal(containers.has('tessary-cut'), false)
+  calls.length = 0
+  await next.ask(`DELETE /compute/machines/${cut.id}`)
+  assert.equal(calls[0], 'remove tessary-cut')
 })
 
 test('a provider is got once, and removed when it has no machines', async (t) => {

@@ -38,7 +38,9 @@ async function resumeMachine(id: string): Promise<boolean> {
   const { machines, e, closed } = compute()
   const row = machines.get(id)
   const driver = row && driverHere(row.provider)
-  if (!driver || !row.providerId || !['running', 'stopped'].includes(row.state)) return false
+  if (!driver || !row.providerId) return false
+  if (row.state === 'failed' && !row.door) await removeCutOff(row, driver)
+  if (!['running', 'stopped'].includes(row.state)) return false
   const state = await driver.state(row.providerId).catch(() => undefined)
   if (!state || closed.aborted) return false
   if (state === 'gone') {
@@ -50,6 +52,17 @@ async function resumeMachine(id: string): Promise<boolean> {
     await startAgain(row, driver)
   }
   return machines.get(id)?.state === 'running'
+}
+
+/** The last engine ended while this one was made. Its container may run, and nobody can get into it. */
+async function removeCutOff({ name, providerId }: MachineRow, driver: ComputeDriver) {
+  try {
+    if ((await driver.state(providerId)) !== 'running') return
+    await withProvider(driver, () => driver.remove(providerId))
+  } catch (error) {
+    const { line, detail } = problemOf(error)
+    compute().e.log(`compute: what was made of ${name} still runs: ${line}`, detail)
+  }
 }
 
 async function startAgain(
