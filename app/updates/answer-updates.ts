@@ -24,7 +24,8 @@ export function answerUpdates(
   const way = publicKey ? updateWay(platform, computer) : undefined
   const states = updateStates(shell, way)
   const { current, show, failed } = states
-  const updater = theUpdater(platform, folderOf(feedAddress(platform)), states)
+  const folder = folderOf(feedAddress(platform))
+  const updater = theUpdater(platform, folder, { ...states, failed: updaterFailed })
   let staged: StagedUpdate | undefined
   let installing = false
 
@@ -55,16 +56,25 @@ export function answerUpdates(
     void install(staged, false)
   })
 
+  /** When it can’t put the new version in place, the app goes on, and so must its engine. */
+  function updaterFailed(error: NodeJS.ErrnoException) {
+    failed(error)
+    if (!installing) return
+    installing = false
+    shell.quitting = false
+    show({ why: error.code ?? 'no reason was told' })
+  }
+
   /** Whether the app quits for it. */
   async function restart(): Promise<boolean> {
+    show({ why: undefined })
     if (way === 'updater') {
       const updates = await updater()
       shell.quitting = true
       updates.quitAndInstall(false, true)
-      return true
+      return shell.quitting
     }
     if (!staged) return false
-    show({ why: undefined })
     const installed = await install(staged, true)
     if (!installed.ok) {
       const { why, err } = installed

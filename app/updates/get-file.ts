@@ -22,7 +22,7 @@ export async function getFile(
   const quiet = setTimeout(() => giveUp.abort(new Error('nothing came for a minute')), QUIET_MS)
   const place = await open(target, 'w', 0o600)
   try {
-    const { ok, status, body } = await fetch(address, { signal: giveUp.signal })
+    const { ok, status, body } = await fetch(address, { cache: 'no-store', signal: giveUp.signal })
     if (!ok || !body) throw new Error(`${file.url}: the download answered ${status}`)
     return await isFile(body, file, async (piece, bytes) => {
       quiet.refresh()

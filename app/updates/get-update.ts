@@ -4,7 +4,7 @@ import { compareVersions } from '#packages/contracts'
 import type { FetchLike } from '#packages/store/light.ts'
 import { getFile } from './get-file.ts'
 import { swapPlanOf } from './swap-plan.ts'
-import type { FeedFile, GotUpdate, SignedFeed, UpdateShell } from './types.ts'
+import type { FeedFile, GotUpdate, SignedFeed, SwapPlan, UpdateShell } from './types.ts'
 
 /** How the name of a Debian package’s own folder begins. */
 const PACKAGE_FOLDER = 'the-tessary-update-'
@@ -81,7 +81,7 @@ async function getBundle(options: GetOptions, file: FeedFile): Promise<GotUpdate
 
   const dropStage = () => rmSync(plan.stage, { recursive: true, force: true })
   try {
-    dropStage()
+    dropStages(plan)
     mkdirSync(plan.unpacked, { recursive: true })
     if (!(await download(options, file, plan.zip))) {
       dropStage()
@@ -99,6 +99,15 @@ async function getBundle(options: GetOptions, file: FeedFile): Promise<GotUpdate
   } catch (error) {
     dropStage()
     throw error
+  }
+}
+
+/** Those of earlier versions too: the app may have quit while it got one. */
+function dropStages({ bundle, folder }: SwapPlan) {
+  const start = `.${basename(bundle, '.app')} `
+  for (const name of readdirSync(folder)) {
+    if (!name.startsWith(start) || !name.endsWith(' update')) continue
+    rmSync(join(folder, name), { recursive: true, force: true })
   }
 }
 
