@@ -1,5 +1,6 @@
 export { ENGINE, SCREEN } from '#packages/extension-sdk/src/surface.ts'
 export { helpersAtWork } from './agents/helpers-at-work.ts'
+export { type LateWrites, lateWrites } from './agents/late-writes.ts'
 export { filesOf } from './apps/folder-files.ts'
 export { kitFor, kitsFor } from './apps/kits.ts'
 export { foldersHere, load, loadFolder } from './apps/load.ts'

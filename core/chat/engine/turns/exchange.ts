@@ -1,12 +1,11 @@
 import { present, type Run } from '#packages/contracts'
-import { type Engine, namesOf } from '#packages/engine'
+import { type Engine, type LateWrites, namesOf } from '#packages/engine'
 import { handOn } from '#packages/functions'
 import type { ChatEntries, Chats } from '../chats/chats.ts'
 import type { ChatDevice } from '../chats/devices.ts'
 import type { ChatTraceEvent, Tracer } from '../trace/tracer.ts'
 import { plainOf } from '../words/plain-words.ts'
 import type { GoingChats } from './going.ts'
-import type { LateWrites } from './late-writes.ts'
 
 /** One turn of a chat, a press among them. */
 export interface ChatExchange {

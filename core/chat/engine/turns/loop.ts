@@ -5,7 +5,7 @@ import {
   type ThingRef,
   type Wake,
 } from '#packages/contracts'
-import type { Engine } from '#packages/engine'
+import { type Engine, lateWrites } from '#packages/engine'
 import { chats as chatsOf } from '../chats/chats.ts'
 import type { ChatRecord } from '../chats/rows.ts'
 import { seesPictures } from '../models/chat-model.ts'
@@ -14,7 +14,6 @@ import { attachedWords } from './about.ts'
 import { fillHooks } from './chat-hooks.ts'
 import type { LoopParts } from './exchange.ts'
 import { goingChats } from './going.ts'
-import { lateWrites } from './late-writes.ts'
 import { oneAtATime } from './one-at-a-time.ts'
 import type { Press } from './press.ts'
 import { wakeWords } from './wake-words.ts'
@@ -45,7 +44,7 @@ export function loop(e: Engine) {
   const stoppedJobs = new Set<string>()
   let closed = false
   const isClosed = () => closed
-  const late = lateWrites(e, isClosed)
+  const late = lateWrites(e, 'chat', isClosed)
   const parts: LoopParts = { e, chats, record, turns, going, late, isClosed }
   const work = oneAtATime(parts)
 

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { join } from 'node:path'
 import { makeId } from '#packages/store'
 import { lab } from '../state/lab.ts'
+import { late } from '../state/late.ts'
 import type { ThreadArgs, ThreadKind } from '../types/thread.ts'
 import { threadsDir } from './folders.ts'
 import { pileOf } from './place-records.ts'
@@ -60,7 +61,7 @@ export function openSession(key: string, title?: string): string {
 
 /**
  * Writes a mark into a chat, of which the thread makes a step. Without an exchange it belongs to the
- * latest; 0 stands before the first. Never throws.
+ * latest; 0 stands before the first. Never throws: on a full disk it waits for room.
  */
 export function mark<Kind extends ThreadKind>(
   key: string,
@@ -69,18 +70,20 @@ export function mark<Kind extends ThreadKind>(
   args: ThreadArgs[Kind],
   exchange?: number,
 ) {
-  const { e, log } = lab()
-  try {
+  const { sessions } = lab().e
+  const call = { id: makeId('lr'), name: kind, args: args as Record<string, unknown> }
+  let isLate = false
+  late().write(key, () => {
+    // The chat may have been deleted meanwhile, and a mark would bring it back.
+    if (isLate && !sessions.get(sessionOf(key))) return
+    isLate = true
     const session = openSession(key)
-    const call = { id: makeId('lr'), name: kind, args: args as Record<string, unknown> }
-    e.sessions.add({
+    sessions.add({
       kind: 'system',
       session,
       text,
       call,
       ...(exchange === undefined ? {} : { exchange }),
     })
-  } catch (error) {
-    log('lab: the thread’s record wasn’t written', error)
-  }
+  })
 }

@@ -3,7 +3,7 @@ import { mkdtempSync, realpathSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
-import { setTimeout as wait } from 'node:timers/promises'
+import { setImmediate as nextTurn, setTimeout as wait } from 'node:timers/promises'
 import { type Caller, cardOrThrow, type Thing, type Wake } from '#packages/contracts'
 import { inEngine, PRESS } from '#packages/engine'
 import { MODEL } from '#packages/engine/test-app.ts'
@@ -140,6 +140,31 @@ test('a message to a turn at work is said to it, unless it brings data; Stop end
     assert.equal(e.tasks.get(beside.task ?? '')?.state, 'working')
     await stopExperiment(id)
     await assert.rejects(stopExperiment('none'), { status: 404 })
+  })
+})
+
+test('an answer that comes while the disk is full is in the chat once there is room', async (t) => {
+  await inLab(t, async ({ ask, ended, model, e }) => {
+    const answer = Promise.withResolvers<void>()
+    model.script({ text: 'It does.', after: answer.promise })
+    const { task } = await ask({ goal: 'Does rain cut sales?', by })
+    await model.asked(1)
+    t.mock.timers.enable({ apis: ['setTimeout'] })
+    const { data } = e.store.db
+    data.exec('pragma query_only = 1')
+    answer.resolve()
+    while (turnOf('does-rain-cut-sales')) await nextTurn()
+    for (let turns = 0; turns < 20; turns++) await nextTurn()
+    data.exec('pragma query_only = 0')
+    t.mock.timers.tick(5000)
+    t.mock.timers.reset()
+    const { state, summary, run } = await ended(task)
+    assert.deepEqual({ state, summary, run }, { state: 'done', summary: 'It does.', run: 'worked' })
+    const [turn] = threadOf('does-rain-cut-sales').items
+    assert.partialDeepStrictEqual(turn, {
+      steps: [{ kind: 'words', text: 'It does.' }],
+      end: { tone: 'done' },
+    })
   })
 })
 

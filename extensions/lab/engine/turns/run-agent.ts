@@ -5,6 +5,7 @@ import type { HelperDriver, HelperSession } from '#packages/helpers'
 import type { Worker } from '#packages/models'
 import { sessionOf } from '../places/sessions.ts'
 import { lab } from '../state/lab.ts'
+import { late } from '../state/late.ts'
 import { traceTurn } from '../thread/trace/trace-turn.ts'
 import type { LiveTurn } from '../types/thread.ts'
 import type { HelperGround, TurnAsk, TurnEnd, TurnGround } from '../types/turns.ts'
@@ -69,6 +70,7 @@ export async function runAgent<State>(
         title: ground.title,
         steering: turn.steering,
         trace: traced.trace,
+        later: (write: () => void) => late().write(key, write),
         helper: present({
           allow: helper?.allow,
           env: helper?.env,

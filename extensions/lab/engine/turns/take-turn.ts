@@ -5,6 +5,7 @@ import { choose, ROLE } from '../calls/who.ts'
 import { mark, openSession } from '../places/sessions.ts'
 import { changed } from '../state/changed.ts'
 import { lab } from '../state/lab.ts'
+import { late } from '../state/late.ts'
 import { endTurn, setTurn, turnOf } from '../state/live-turns.ts'
 import type { LiveTurn } from '../types/thread.ts'
 import type { TurnAsk, TurnDone, TurnGround } from '../types/turns.ts'
@@ -25,6 +26,8 @@ export async function takeTurn<State>(
     throw new TessaryError(ground.busy, { fix: 'Wait for it, or press Stop first.', status: 409 })
   }
   const { run, task, web } = ask
+  // The last answer stands before these words.
+  late().flush(key)
   openSession(key, ground.title)
   const { worker, by, words: who, changed: isAnother } = choose(key, ask.by)
   if (isAnother) mark(key, 'lab.who', `Who thinks here from now on: ${who}`, { by, words: who })

@@ -1,5 +1,5 @@
 import { problemOf } from '#packages/contracts'
-import type { Engine } from '#packages/engine'
+import type { Engine } from '../types/engine.ts'
 
 /** How long until it is tried again. */
 const AGAIN_MS = 5000
@@ -8,9 +8,10 @@ export type LateWrites = ReturnType<typeof lateWrites>
 
 /**
  * What comes at the end of a chat’s turns: its answer, its cost, how it ended. What a full disk has
- * no room for waits, with all that comes after it, and is tried again until it stands.
+ * no room for waits, with all that comes after it, and is tried again until it stands. `app` is whose
+ * chats they are.
  */
-export function lateWrites(e: Engine, isClosed: () => boolean) {
+export function lateWrites(e: Engine, app: string, isClosed: () => boolean) {
   const waiting = new Map<string, (() => void)[]>()
   const atWork = new Set<string>()
   let isDue = false
@@ -36,7 +37,7 @@ export function lateWrites(e: Engine, isClosed: () => boolean) {
     } catch (error) {
       if (isNoRoom(error)) return false
       const { line, detail } = problemOf(error)
-      e.log(`chat: the end of a turn of ${chat} broke: ${line}`, detail)
+      e.log(`${app}: what came to ${chat} wasn’t written: ${line}`, detail)
       return true
     }
   }
@@ -44,7 +45,7 @@ export function lateWrites(e: Engine, isClosed: () => boolean) {
   function tryLater() {
     if (isDue) return
     isDue = true
-    e.after(AGAIN_MS, 'writing the ends of chats', () => {
+    e.after(AGAIN_MS, `${app}: writing the ends of chats`, () => {
       isDue = false
       for (const chat of [...waiting.keys()]) flush(chat)
     })
