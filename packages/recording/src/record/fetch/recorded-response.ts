@@ -2,7 +2,7 @@ import { keepPieces } from '../../folder/keep.ts'
 import { isStream, isWordsType, wordsOf } from '../../normal/content-type.ts'
 import { costOf } from '../../normal/cost-of.ts'
 import { errorOf, keepBody, keptHeaders, scrubChunks } from '../../normal/keep-answer.ts'
-import type { Chunk, FetchAnswer } from '../../types/index.ts'
+import type { FetchAnswer } from '../../types/index.ts'
 import type { Exchange, Recording } from '../exchanges.ts'
 import { type BodyNotes, notedBody } from './noted-body.ts'
 import { wholeValues } from './whole-values.ts'
@@ -45,10 +45,13 @@ export async function recordedResponse(response: Response, recorded: Recorded): 
 function streamNotes(answer: FetchAnswer, { who, exchange, recording }: Recorded): BodyNotes {
   const { options } = recording
   const head = exchange.ms()
-  const chunks: Chunk[] = []
+  const whole = wholeValues(options)
+  const texts: string[] = []
   const decoder = new TextDecoder('utf-8', { ignoreBOM: true })
   const add = (text: string) => {
-    if (text) chunks.push([exchange.ms(), text])
+    if (!text || exchange.isLost()) return
+    texts.push(text)
+    whole.add(exchange.ms(), text)
   }
   return {
     piece: (bytes) => add(decoder.decode(bytes, { stream: true })),
@@ -58,10 +61,10 @@ function streamNotes(answer: FetchAnswer, { who, exchange, recording }: Recorded
         answer: {
           ...answer,
           head,
-          chunks: scrubChunks(wholeValues(chunks, options), options),
+          chunks: scrubChunks(whole.end(), options),
           ...(error !== undefined && { error: errorOf(error, options) }),
         },
-        cost: costOf(who, chunks.map(([, text]) => text).join('')),
+        cost: costOf(who, texts.join('')),
       }))
     },
   }

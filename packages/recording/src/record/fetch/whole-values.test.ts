@@ -14,7 +14,9 @@ test('what a model writes bit by bit stands whole in the event in which it begin
     [5, stream.slice(at, at + 40)],
     [9, stream.slice(at + 40)],
   ]
-  const whole = wholeValues(chunks, { home: '/h/me/work' })
+  const values = wholeValues({ home: '/h/me/work' })
+  for (const [ms, text] of chunks) values.add(ms, text)
+  const whole = values.end()
 
   const becomes = ['In /h/me/work', '/a, ', id, '', '.'].map((text, place) =>
     text === texts[place] ? event(text) : event(text).replace('": {', '":{'),
@@ -27,5 +29,5 @@ test('what a model writes bit by bit stands whole in the event in which it begin
     whole.map(([ms]) => ms),
     [1, 5, 9],
   )
-  assert.deepEqual(wholeValues([], {}), [])
+  assert.deepEqual(wholeValues({}).end(), [])
 })

@@ -4,36 +4,47 @@ import { ownPaths, personFolder } from '../../normal/own-paths.ts'
 import type { Chunk, MaskSpan, NormaliseOptions } from '../../types/index.ts'
 
 /**
- * The same stream in whole lines, with each path, id and key in the one event in which it begins.
- * Models write them bit by bit: no single bit would be scrubbed, nor named anew by a replay.
+ * A stream in whole lines, with each path, id and key in the one event in which it begins. Models write
+ * them bit by bit: no single bit would be scrubbed, nor named anew by a replay. Each piece is parsed as it
+ * comes: a long answer’s end would hold up the engine.
  */
-export function wholeValues(chunks: Chunk[], options: NormaliseOptions): Chunk[] {
+export function wholeValues(options: NormaliseOptions) {
   const swap = new StreamSwap({
     reals: [],
     spans: (text) => valuesIn(text, options),
     swapValue: (value) => value,
     swapWords: (line) => line,
   })
-  /** Of each line, the chunk in which it ended. */
-  const places: number[] = []
+  /** Of each line, when it ended. */
+  const times: number[] = []
   let rest = ''
-  for (const [place, [, text]] of chunks.entries()) {
-    const lines = (rest + text).split('\n')
-    rest = lines.pop() ?? ''
-    for (const line of lines) {
-      swap.hold(line, true)
-      places.push(place)
-    }
-  }
-  if (rest) swap.hold(rest, false)
+  let last = 0
 
-  const whole = swap.end()
-  const texts = new Map<number, string>()
-  for (const [at, line] of (whole ? whole.split(/(?<=\n)/) : []).entries()) {
-    const place = places[at] ?? chunks.length - 1
-    texts.set(place, (texts.get(place) ?? '') + line)
+  return {
+    add(at: number, text: string) {
+      last = at
+      const [first = '', ...more] = text.split('\n')
+      rest += first
+      for (const next of more) {
+        swap.hold(rest, true)
+        times.push(at)
+        rest = next
+      }
+    },
+
+    end(): Chunk[] {
+      if (rest) swap.hold(rest, false)
+      const whole = swap.end()
+      const chunks: Chunk[] = []
+      for (const [index, line] of (whole ? whole.split(/(?<=\n)/) : []).entries()) {
+        const at = times[index] ?? last
+        const chunk = chunks.at(-1)
+        if (chunk?.[0] === at) chunk[1] += line
+        else chunks.push([at, line])
+      }
+      return chunks
+    },
   }
-  return [...texts].map(([place, text]) => [chunks[place]?.[0] ?? 0, text])
 }
 
 /** Where a value stands that is another one in a replay, or isn’t kept. */
