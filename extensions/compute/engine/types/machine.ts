@@ -7,7 +7,7 @@ export interface MachineRow {
   offer: string
   /** "<cpus>-<memoryMb>-<diskGb>" */
   size: string
-  /** The container’s name; empty until it is made. */
+  /** The container’s name; empty until its making begins. */
   providerId: string
   name: string
   /** "http://127.0.0.1:<port>"; empty until it is made. */
