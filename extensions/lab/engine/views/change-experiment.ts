@@ -75,6 +75,7 @@ async function toTrash(experiment: string): Promise<RemovedExperiment> {
   await orLog(`${experiment}: its keys weren’t all forgotten`, () => forgetKeys(experiment))
 
   closed.throwIfAborted()
+  closeAsks(experiment)
   // It may have got another name meanwhile.
   const pile = pileFor(experiment)
   const record = recordOf(pile)
@@ -87,6 +88,8 @@ async function toTrash(experiment: string): Promise<RemovedExperiment> {
     )
   }
   if (closed.aborted) return { title, folder }
+  // Moving takes a while, and a call may have asked meanwhile.
+  closeAsks(experiment)
   forgetRows(experiment)
   e.sessions.clear(sessionOf(experiment))
   for (const { n } of pins) {
@@ -98,6 +101,15 @@ async function toTrash(experiment: string): Promise<RemovedExperiment> {
   changed('thread', experiment)
   changed('experiments')
   return { title, folder }
+}
+
+/** Stops calls that name the experiment and wait for the person, whoever made them: a yes would come too late. */
+function closeAsks(experiment: string) {
+  const { runs } = lab().e
+  for (const { id, app, state, input } of runs.open()) {
+    if (app !== 'lab' || state !== 'waiting') continue
+    if (Object(input).experiment === experiment) runs.stop(id)
+  }
 }
 
 function forgetRows(experiment: string) {

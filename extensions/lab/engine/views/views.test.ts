@@ -11,7 +11,7 @@ import { tmpdir } from 'node:os'
 import { basename, dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
-import { present } from '#packages/contracts'
+import { cardOrThrow, present } from '#packages/contracts'
 import { inEngine } from '#packages/engine'
 import { MODEL } from '#packages/engine/test-app.ts'
 import { testWall } from '#packages/sandbox/test-wall.ts'
@@ -216,6 +216,27 @@ test('nothing of a deleted experiment comes back', { skip: testWall(1) }, (t) =>
     },
   ),
 )
+
+test('what another agent asked about an experiment closes when that is deleted', (t) =>
+  inLab(t, { 'a.py': 'print(1)' }, async (id, _pile, { e }) => {
+    const other = await makeExperiment(lab().root, { question: 'And snow?' })
+    const calls = [id, other.id].map((experiment) =>
+      e
+        .dispatch(
+          'lab.send_line',
+          { tool: 'python', line: '1', experiment },
+          { origin: 'chat', agent: 'chat', chat: experiment },
+        )
+        .catch(cardOrThrow),
+    )
+    while (e.asks.waiting().length < 2) await wait(5)
+    await remove(id)
+    assert.equal((await calls[0])?.error?.line, 'Not run: the turn was stopped.')
+    const [ask, ...more] = e.asks.waiting()
+    assert.deepEqual(more, [])
+    e.asks.answer(ask?.id ?? '', 'no')
+    assert.equal((await calls[1])?.error?.line, 'You said no. Nothing ran.')
+  }))
 
 test('the plan to keep names a model, a step and each table', (t) =>
   inLab(
