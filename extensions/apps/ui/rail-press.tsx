@@ -1,17 +1,19 @@
-import { call, Press } from '#packages/ui'
+import { call, Press, tell } from '#packages/ui'
 import { usePins } from './views.ts'
 
-/** Puts an extension on the rail, or takes it off. */
-export function RailPress({ id, short }: { id: string; short?: true }) {
+/** Puts an extension on the rail, or takes it off. In a list it is short, and called by whose it is. */
+export function RailPress({ id, of }: { id: string; of?: string }) {
   const pins = usePins()
   if (!pins) return
   const isPinned = pins.includes(id)
-  const [pin, unpin] = short ? ['Pin', 'Unpin'] : ['Pin to the rail', 'Take off the rail']
+  const [pin, unpin] = of ? ['Pin', 'Unpin'] : ['Pin to the rail', 'Take off the rail']
+  // It stands in rows and heads, which have no room for why it failed.
   return (
     <Press
       label={isPinned ? unpin : pin}
+      name={of && `${isPinned ? unpin : pin} ${of}`}
       kind="sm"
-      onPress={() => call('apps.rail', { action: isPinned ? 'unpin' : 'pin', app: id })}
+      onPress={() => tell(call('apps.rail', { action: isPinned ? 'unpin' : 'pin', app: id }))}
     />
   )
 }

@@ -102,9 +102,10 @@ export function OwnFacts({ own }: { own: MineView }) {
 
 /** What keeps it off the rail, with the id that would do as a press. */
 function RailReason({ own }: { own: MineView }) {
-  const { id, pin } = own
+  const { id, on, pin, reads, broken } = own
   const rename = useRename(own)
-  if (pin.ok) return
+  // As the engine starts, it hasn’t read any of them yet.
+  if (pin.ok || (on && !reads && !broken)) return
   return (
     <div className="apps-reason">
       <p>{pin.why}</p>

@@ -13,7 +13,7 @@ export function stateOf(own: MineView): OwnState {
   }
   if (!own.on) return STANDINGS.off
   if (own.state === 'making') return { tone: 'dim', words: 'Nothing made yet' }
-  if (!own.reads) return { tone: 'bad', words: 'Doesn’t read' }
+  if (!own.reads) return own.broken ? { tone: 'bad', words: 'Doesn’t read' } : STANDINGS.starting
   return STANDINGS[own.running]
 }
 

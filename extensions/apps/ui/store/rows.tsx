@@ -33,7 +33,9 @@ export function StoreRow({ entry, identity }: { entry: StoreEntry; identity: Ide
           </span>
         )
       }
-      aside={<span className="apps-pin">{rail === 'pinnable' && <RailPress id={id} short />}</span>}
+      aside={
+        <span className="apps-pin">{rail === 'pinnable' && <RailPress id={id} of={name} />}</span>
+      }
     />
   )
 }
@@ -49,7 +51,7 @@ export function OwnRow({ own }: { own: MineView }) {
       mark={<Glyph logo={logo} size={20} />}
       onClick={() => go(placeOf(id))}
       note={<Pill tone={tone}>{words}</Pill>}
-      aside={pin.ok ? <RailPress id={id} short /> : NO_PRESS}
+      aside={pin.ok ? <RailPress id={id} of={nameOf(own)} /> : NO_PRESS}
     />
   )
 }
@@ -65,7 +67,7 @@ export function InstalledRow({ card }: { card: InstalledCard }) {
       mark={<Glyph logo={logo} size={20} />}
       onClick={() => go(placeOf(id))}
       note={<Pill tone={tone}>{words}</Pill>}
-      aside={isPinnable ? <RailPress id={id} short /> : NO_PRESS}
+      aside={isPinnable ? <RailPress id={id} of={name} /> : NO_PRESS}
     />
   )
 }

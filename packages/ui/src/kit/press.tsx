@@ -10,13 +10,15 @@ export function Press(props: {
   note?: string
   /** False when it can’t be pressed now. */
   on?: boolean
+  /** What it is called where its label alone doesn’t tell it from others beside it. */
+  name?: string
   onPress(): Promise<unknown> | undefined
 }) {
-  const { label, kind, note, on = true, onPress } = props
+  const { label, kind, note, on = true, name, onPress } = props
   const { press, busy, problem } = usePress()
   return (
     <>
-      <Btn kind={kind} on={on && !busy} onClick={() => press(async () => onPress())}>
+      <Btn kind={kind} on={on && !busy} name={name} onClick={() => press(async () => onPress())}>
         {label}
         {note && <small>{note}</small>}
       </Btn>
