@@ -75,11 +75,13 @@ test('the packed app runs wherever it was moved', async (t) => {
     shell: join(moved, 'archive'),
   }
   const chrome = process.env.TESSARY_CHROME
-  const env = { TESSARY_PROFILE: homeWithCups(), ...(chrome && { TESSARY_CHROME: chrome }) }
+  const home = homeWithCups()
+  const env = { TESSARY_PROFILE: home, ...(chrome && { TESSARY_CHROME: chrome }) }
   const shell = await openShell(t, env, { packaged: true, paths })
   const { url, token } = await shell.door()
   const headers = { authorization: `Bearer ${token}` }
   assert.equal((await fetch(`${url}/setup`, { headers })).status, 200)
+  assert.ok(existsSync(join(home, '.modules')), 'the next start compiles all anew')
   const picture = await fetch(`${url}/apps/mine/cups/look`, { method: 'POST', headers })
   const { n, errors } = await picture.json()
   assert.deepEqual({ n, errors }, { n: 1, errors: [] })
