@@ -33,7 +33,10 @@ function layOutNode(folder: string, putFile: PutFile, npm?: string) {
   }
   const packages = join(folder, WINDOWS ? 'node_modules' : 'lib/node_modules')
   cpSync(packageOfNpm(npm), join(packages, 'npm'), { recursive: true, dereference: true })
-  if (!WINDOWS) symlinkSync('../lib/node_modules/npm/bin/npm-cli.js', join(folder, 'bin/npm'))
+  for (const name of ['npm', 'npx']) {
+    if (WINDOWS) cpSync(join(packages, `npm/bin/${name}.cmd`), join(folder, `${name}.cmd`))
+    else symlinkSync(`../lib/node_modules/npm/bin/${name}-cli.js`, join(folder, 'bin', name))
+  }
 }
 
 function packageOfNpm(program: string) {
