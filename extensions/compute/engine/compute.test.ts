@@ -283,6 +283,51 @@ test('a machine that can’t be made stays with its reason', async (t) => {
   }
 })
 
+test('without a disk to write it down on, a machine leaves nothing behind', async (t) => {
+  const { ask, when, driver, inside, containers, machines } = await app(t)
+  const { put } = inside(() => compute().machines)
+  const { make } = driver
+  driver.make = async (...made) => {
+    inside(compute).machines.put = () => {
+      throw new TessaryError('The disk is full.')
+    }
+    return make(...made)
+  }
+  await ask('POST /compute/machines', ORDER)
+  const { id, making } = await when('Build box', ({ making }) => making?.failed)
+  assert.deepEqual(
+    { said: making?.failed?.said, containers: containers.size },
+    { said: 'The disk is full.', containers: 0 },
+  )
+  inside(compute).machines.put = put
+  await ask(`DELETE /compute/machines/${id}`)
+  assert.deepEqual(await machines(), [])
+})
+
+test('a Docker that hangs holds up no list, and offers its sizes once it is back', async (t) => {
+  const { ask, driver, e, when } = await app(t)
+  await ask('POST /compute/machines', ORDER)
+  await when('Build box', ({ making }) => making?.ask)
+
+  const later: (() => unknown)[] = []
+  e.after = (_ms, _what, work) => {
+    later.push(work)
+    return () => {}
+  }
+  const { offers } = driver
+  const gate = Promise.withResolvers<[]>()
+  driver.offers = () => gate.promise
+  inEngine(e, () => compute().offers.clear())
+  const { sizeName } = await when('Build box', () => true)
+  assert.equal(sizeName, ORDER.size)
+
+  gate.resolve([])
+  driver.offers = offers
+  await until(() => later.length)
+  for (const work of later) inEngine(e, work)
+  assert.equal((await when('Build box', () => true)).sizeName, SIZE.name)
+})
+
 test('after a restart machines are as the person left them', async (t) => {
   const home = scratchHome()
   const first = await app(t, home)

@@ -33,7 +33,10 @@ export async function realExec(
     timeout === undefined
       ? []
       : [
-          setTimeout(() => child.kill(), timeout),
+          setTimeout(() => {
+            stderr.text += `\nit took longer than ${timeout / 1000} seconds`
+            child.kill()
+          }, timeout),
           // One that hangs may not hear the first.
           setTimeout(() => child.kill('SIGKILL'), timeout + REST_MS),
         ]

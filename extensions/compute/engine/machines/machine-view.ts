@@ -1,5 +1,5 @@
 import { missing, present } from '#packages/contracts'
-import { offersOf } from '../providers/found.ts'
+import { offersSoon } from '../providers/found.ts'
 import { compute } from '../state/compute.ts'
 import { driverHere } from '../state/driver-of.ts'
 import type { MachineRow } from '../types/machine.ts'
@@ -16,7 +16,7 @@ export async function machinesView(): Promise<MachinesView> {
 export async function machineView(row: MachineRow): Promise<MachineView> {
   const { making } = compute()
   const driver = driverHere(row.provider)
-  const offers = driver ? await offersOf(driver) : []
+  const offers = driver ? await offersSoon(driver) : []
   const size = offers.flatMap(({ sizes }) => sizes).find(({ id }) => id === row.size)
   return present({
     ...row,

@@ -22,7 +22,13 @@ export async function makeMachine(driver: ComputeDriver, row: MachineRow, hand: 
 
   if (closed.aborted) return
   if (!making.has(row.id)) return removeUnwanted(driver, row.name, machine)
-  changeMachine(row.id, { ...machine, state: 'running' })
+  try {
+    changeMachine(row.id, { ...machine, state: 'running' })
+  } catch (error) {
+    // The disk is full. A machine that isn’t written down would be nobody’s.
+    await removeUnwanted(driver, row.name, machine)
+    return failMaking(row.id, error)
+  }
   await bringIn(row.id)
 }
 
@@ -43,7 +49,7 @@ async function madeBy(driver: ComputeDriver, { id, name, ...row }: MachineRow, h
   )
 }
 
-/** The person removed it while it was made. */
+/** The person removed it while it was made, or it can’t be written down. */
 async function removeUnwanted(driver: ComputeDriver, name: string, { providerId }: MadeMachine) {
   try {
     await withProvider(driver, () => driver.remove(providerId))

@@ -28,11 +28,15 @@ export function failMaking(id: string, error: unknown): void {
   const { line, detail } = problemOf(error)
   const step = record.at === 'done' ? 'make' : record.at
   making.set(id, present({ at: record.at, line: record.line, failed: { step, said: line } }))
-  // One that the person stopped stays so.
-  if (row.state !== 'stopped') machines.put({ ...row, state: 'failed' })
-  keepAwake()
   e.log(`compute: ${row.name} failed at ${step}: ${line}`, detail)
-  changed('machine', id)
-  const driver = driverHere(row.provider)
-  if (driver) settle(driver)
+  try {
+    // One that the person stopped stays so.
+    if (row.state !== 'stopped') machines.put({ ...row, state: 'failed' })
+  } finally {
+    // Told also when the disk is full: it may have failed by that.
+    keepAwake()
+    changed('machine', id)
+    const driver = driverHere(row.provider)
+    if (driver) settle(driver)
+  }
 }

@@ -1,8 +1,9 @@
 import type { ComputeDriver } from '#packages/compute-providers'
 import { badInput, pastRecording, problemOf, TessaryError } from '#packages/contracts'
 import { isRecorded } from '#packages/engine'
+import { givenName } from '#packages/os'
 import { makeId } from '#packages/store'
-import { newHand } from '../machines/hands.ts'
+import { forgetHand, newHand } from '../machines/hands.ts'
 import { machineView } from '../machines/machine-view.ts'
 import { foundOf, offersOf } from '../providers/found.ts'
 import { changed, compute } from '../state/compute.ts'
@@ -23,7 +24,8 @@ export interface MachineOrder {
 export async function orderMachine(order: MachineOrder): Promise<MachineView> {
   const { e, machines, making, world, ordering } = compute()
   const driver = driverOf(order.provider)
-  const name = order.name.trim()
+  // As its device will be called.
+  const name = givenName({ TESSARY_DEVICE_NAME: order.name })
   if (!name) throw badInput('Give it a name.')
   if (isRecorded(e.flow)) throw pastRecording('A machine')
   await checkOffer(driver, order)
@@ -46,7 +48,12 @@ export async function orderMachine(order: MachineOrder): Promise<MachineView> {
       wanted: 'running',
       pair: join?.hash ?? '',
     }
-    machines.put(row)
+    try {
+      machines.put(row)
+    } catch (error) {
+      await forgetHand(id)
+      throw error
+    }
     making.set(id, { at: 'make' })
     changed('machine', id)
     const secrets = join ? { ...hand, TESSARY_JOIN: join.join } : hand

@@ -1,9 +1,12 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import type { ComputeDriver, ComputeOffer, DriverFound } from '#packages/compute-providers'
 import { problemOf } from '#packages/contracts'
-import { compute } from '../state/compute.ts'
+import { changed, compute } from '../state/compute.ts'
 
 /** How long a provider counts as missing before it is asked again: the person may just get it. */
 const MISSING_MS = 10_000
+/** How long a list of machines waits for the names of their sizes. */
+const SOON_MS = 2000
 
 /** Whether a provider is on this computer. One that was there is asked again only after a change. */
 export function foundOf(driver: ComputeDriver): Promise<DriverFound> {
@@ -18,10 +21,7 @@ export function foundOf(driver: ComputeDriver): Promise<DriverFound> {
   })
   found.set(driver.id, answer)
   void answer.then((provider) => {
-    if (provider.found) return
-    e.after(MISSING_MS, 'compute: looking for a provider again', () => {
-      if (found.get(driver.id) === answer) forgetProvider(driver)
-    })
+    if (!provider.found) lookAgain(driver, () => found.get(driver.id) === answer)
   })
   return answer
 }
@@ -32,14 +32,27 @@ export function offersOf(driver: ComputeDriver): Promise<ComputeOffer[]> {
   const last = offers.get(driver.id)
   if (last) return last
 
-  const answer = driver.offers().catch((error: unknown) => {
-    offers.delete(driver.id)
+  const answer = driver.offers().catch((error: unknown): ComputeOffer[] => {
     const { line, detail } = problemOf(error)
     e.log(`compute: ${driver.name} didn’t say what it offers: ${line}`, detail)
     return []
   })
   offers.set(driver.id, answer)
+  void answer.then((list) => {
+    if (list.length === 0) lookAgain(driver, () => offers.get(driver.id) === answer)
+  })
   return answer
+}
+
+/** The same for the list of machines, which no provider that hangs holds up: it is told again later. */
+export async function offersSoon(driver: ComputeDriver): Promise<ComputeOffer[]> {
+  const answer = offersOf(driver)
+  const offers = await Promise.race([answer, wait(SOON_MS, undefined, { ref: false })])
+  if (offers) return offers
+  void answer.then((list) => {
+    if (list.length > 0) changed('machine')
+  })
+  return []
 }
 
 /** What it last said holds no more. */
@@ -47,4 +60,10 @@ export function forgetProvider({ id }: ComputeDriver): void {
   const { found, offers } = compute()
   found.delete(id)
   offers.delete(id)
+}
+
+function lookAgain(driver: ComputeDriver, isLast: () => boolean) {
+  compute().e.after(MISSING_MS, 'compute: looking for a provider again', () => {
+    if (isLast()) forgetProvider(driver)
+  })
 }

@@ -1,6 +1,7 @@
 import { failure } from '../last-words.ts'
 import type { ContainerState, RunResult } from '../types.ts'
 import type { Engine } from './engine.ts'
+import { ANSWER_MS } from './runtime.ts'
 
 /** What Docker and Podman call the states of a container. */
 const STATES: Record<string, ContainerState> = {
@@ -31,7 +32,7 @@ export function stateOf(word: string): ContainerState | undefined {
 
 /** All of them, also those that aren’t machines. */
 export async function containersOf({ run }: Engine): Promise<Container[]> {
-  const list = await run(['ps', '-a', '--format', '{{.Names}} {{.State}}'])
+  const list = await run(['ps', '-a', '--format', '{{.Names}} {{.State}}'], { timeout: ANSWER_MS })
   // Taken for an empty list, a failure would let go of a provider that machines run in.
   if (list.code !== 0) throw failure('Docker didn’t say which machines it has', list)
   return list.stdout.split('\n').flatMap((line) => {

@@ -12,7 +12,7 @@ import { hasKit, installKit, kitOf, kitUse, removeKit } from './kit.ts'
 import { letGo } from './let-go.ts'
 import { makeMachine } from './make-machine.ts'
 import { ownVm, startOwnVm, stopOwnVm } from './own-vm.ts'
-import { findRuntime } from './runtime.ts'
+import { ANSWER_MS, findRuntime } from './runtime.ts'
 import { isTooDeep, TOO_DEEP, whyNever } from './why-never.ts'
 
 /** Docker or Podman as the computer has it; on a Mac also a Colima of the app’s own. */
@@ -130,7 +130,8 @@ export function docker(options: DriverOptions = {}): ComputeDriver {
     async state(providerId) {
       const { run, asleep } = await engineFor(providerId)
       if (await asleep()) return 'stopped'
-      const answer = await run(['inspect', '--format', '{{.State.Status}}', providerId])
+      const inspect = ['inspect', '--format', '{{.State.Status}}', providerId]
+      const answer = await run(inspect, { timeout: ANSWER_MS })
       const state = answer.code === 0 ? stateOf(answer.stdout.trim()) : undefined
       if (state) return state
       if (isMissing(answer)) return 'gone'

@@ -30,8 +30,8 @@ export interface NoRuntime {
 
 type CommandLine = Pick<ComputeRuntime, 'kind' | 'bin' | 'pre' | 'env'>
 
-/** How long an engine may take to say what it is. */
-const ANSWER_MS = 20_000
+/** How long an engine may take to say what it is, or what it has. */
+export const ANSWER_MS = 20_000
 
 export async function findRuntime(world: DriverWorld): Promise<ComputeRuntime | NoRuntime> {
   const never = whyNever(world)
