@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { type ComputeDriver, type Hand, MachineGone } from '#packages/compute-providers'
 import { TessaryError } from '#packages/contracts'
-import { inEngine } from '#packages/engine'
+import { type Engine, inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
 import { memoryKeychain } from '#packages/models'
 import { scratchHome } from '../../../tests/scratch-home.ts'
@@ -91,6 +91,16 @@ function playedWorld() {
     awake: { can: false, hold() {}, letGo() {} },
   }
   return { world, joins }
+}
+
+/** What the engine does later, once the test calls it. */
+function playedTimers(e: Engine) {
+  const later: (() => unknown)[] = []
+  e.after = (_ms, _what, work) => {
+    later.push(work)
+    return () => {}
+  }
+  return later
 }
 
 async function app(t: TestContext, home?: string) {
@@ -309,11 +319,7 @@ test('a Docker that hangs holds up no list, and offers its sizes once it is back
   await ask('POST /compute/machines', ORDER)
   await when('Build box', ({ making }) => making?.ask)
 
-  const later: (() => unknown)[] = []
-  e.after = (_ms, _what, work) => {
-    later.push(work)
-    return () => {}
-  }
+  const later = playedTimers(e)
   const { offers } = driver
   const gate = Promise.withResolvers<[]>()
   driver.offers = () => gate.promise
@@ -358,6 +364,7 @@ test('after a restart machines are as the person left them', async (t) => {
       row('ran'),
       row('off', { state: 'stopped', wanted: 'stopped' }),
       row('lost'),
+      row('back', { state: 'gone', wanted: 'stopped' }),
       row('joins', { device: undefined }),
     ),
   )
@@ -369,9 +376,22 @@ test('after a restart machines are as the person left them', async (t) => {
   const { driver, containers, hands, calls } = playedDocker()
   containers.set('tessary-ran', 'stopped').set('tessary-off', 'stopped')
   containers.set('tessary-joins', 'running').set('tessary-cut', 'running')
+  containers.set('tessary-back', 'stopped')
   const { world, joins } = playedWorld()
   joins.open = 'hash 1'
+  // Docker starts after the engine.
+  const { state } = driver
+  const silence = Promise.withResolvers<void>()
+  driver.state = async () => {
+    await silence.promise
+    throw new TessaryError('Docker is here but didn’t answer.')
+  }
   const next = await appWith(t, driver, world, home, first.keychain)
+  const later = playedTimers(next.e)
+  silence.resolve()
+  await until(() => later.length)
+  driver.state = state
+  for (const work of later.splice(0)) next.inside(work)
   const waiting = await next.when('joins', ({ making }) => making?.ask)
   const states = (await next.machines()).map(({ name, state }) => `${name} ${state}`)
   assert.deepEqual(states, [
@@ -379,6 +399,7 @@ test('after a restart machines are as the person left them', async (t) => {
     'ran running',
     'off stopped',
     'lost gone',
+    'back stopped',
     'joins running',
   ])
   assert.deepEqual(hands, [hand])

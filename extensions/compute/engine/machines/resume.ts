@@ -11,6 +11,10 @@ import { needHand } from './hands.ts'
 import { keepAwake } from './keep-awake.ts'
 import { inMachineTurn } from './machine-turns.ts'
 
+/** Five minutes, at least. */
+const LATER_MS = 15_000
+const MOST_TRIES = 20
+
 /** An engine that ended while it made machines never finished them. */
 export function failUnfinished(): void {
   const { machines } = compute()
@@ -18,31 +22,48 @@ export function failUnfinished(): void {
   if (rows.length > 0) machines.put(...rows.map((row) => ({ ...row, state: 'failed' as const })))
 }
 
-/** Takes up the machines as this computer has them, and starts those again that the person left running. */
-export async function resumeMachines(): Promise<void> {
-  const { machines, drivers, closed } = compute()
+/**
+ * Takes up the machines as this computer has them, and starts those again that the person left
+ * running. On a computer that has just started, their provider may come later than this engine.
+ */
+export async function resumeMachines(
+  ids = compute()
+    .machines.all()
+    .map(({ id }) => id),
+  tries = MOST_TRIES,
+): Promise<void> {
+  const { drivers, e, closed } = compute()
   const running: string[] = []
-  for (const { id } of machines.all()) {
+  const unanswered: string[] = []
+  for (const id of ids) {
     if (closed.aborted) return
-    if (await inMachineTurn(id, () => resumeMachine(id))) running.push(id)
+    const runs = await inMachineTurn(id, () => resumeMachine(id))
+    if (runs) running.push(id)
+    if (runs === undefined) unanswered.push(id)
   }
   if (closed.aborted) return
   keepAwake()
   changed('machine')
   bringInLeftOver(running)
   for (const driver of drivers) settle(driver)
+  if (unanswered.length === 0 || tries === 0) return
+  e.after(LATER_MS, 'compute: taking up the machines of a provider that didn’t answer', () =>
+    resumeMachines(unanswered, tries - 1),
+  )
 }
 
-/** Tells whether it runs. */
-async function resumeMachine(id: string): Promise<boolean> {
+/** Tells whether it runs; undefined when its provider doesn’t answer. */
+async function resumeMachine(id: string): Promise<boolean | undefined> {
   const { machines, e, closed } = compute()
   const row = machines.get(id)
   const driver = row && driverHere(row.provider)
   if (!driver || !row.providerId) return false
   if (row.state === 'failed' && !row.door) await removeCutOff(row, driver)
-  if (!['running', 'stopped'].includes(row.state)) return false
+  if (row.state === 'failed' || row.state === 'making') return false
   const state = await driver.state(row.providerId).catch(() => undefined)
-  if (!state || closed.aborted) return false
+  if (!state || closed.aborted) return undefined
+  // One that was gone may be back: another Docker of the person’s had answered then.
+  if (state === 'gone' && row.state === 'gone') return false
   if (state === 'gone') {
     changeMachine(id, { state, wanted: 'stopped' })
     e.log(`compute: ${row.name} is gone from ${driver.name}`)
@@ -54,14 +75,17 @@ async function resumeMachine(id: string): Promise<boolean> {
   return machines.get(id)?.state === 'running'
 }
 
-/** The last engine ended while this one was made. Its container may run, and nobody can get into it. */
+/**
+ * The last engine ended while this one was made. Its container may run, and nobody can get into it;
+ * what it was handed may lie there in clear.
+ */
 async function removeCutOff({ name, providerId }: MachineRow, driver: ComputeDriver) {
   try {
-    if ((await driver.state(providerId)) !== 'running') return
+    if (!(await driver.up())) return
     await withProvider(driver, () => driver.remove(providerId))
   } catch (error) {
     const { line, detail } = problemOf(error)
-    compute().e.log(`compute: what was made of ${name} still runs: ${line}`, detail)
+    compute().e.log(`compute: what was made of ${name} couldn’t be removed: ${line}`, detail)
   }
 }
 
