@@ -1,6 +1,6 @@
 import { use, useMemo } from 'react'
 import type { KnownHere } from '../api/known.ts'
-import { addressOf, go, type Place } from '../api/place.ts'
+import { addressOf, go, type Place, routeOf } from '../api/place.ts'
 import { useReach } from '../api/reach.ts'
 import type { OwnScreenModule } from '../api/screen.ts'
 import { Btn } from '../kit/btn.tsx'
@@ -28,8 +28,9 @@ export function Workspace({ at, identities }: { at: Place; identities?: KnownHer
       {what ? (
         <Empty title={`${what}.`} />
       ) : (
-        <Empty title="There is nothing at this place.">
-          <Btn onClick={() => go('#/chat')}>Go to Chat</Btn>
+        <Empty title="There is nothing at this place now.">
+          {/* An extension that is off, or that a save has just broken, says there why. */}
+          <Btn onClick={() => go(`#/apps/${routeOf(id)}`)}>Look for it in Extensions</Btn>
         </Empty>
       )}
     </Stage>
