@@ -1,6 +1,6 @@
 import { lstatSync, mkdirSync, mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { basename, join } from 'node:path'
-import { compareVersions } from '#packages/contracts'
+import { compareVersions, isVersion, messageOf } from '#packages/contracts'
 import type { FetchLike } from '#packages/store/light.ts'
 import { getFile } from './get-file.ts'
 import { swapPlanOf } from './swap-plan.ts'
@@ -81,7 +81,8 @@ async function getBundle(options: GetOptions, file: FeedFile): Promise<GotUpdate
 
   const dropStage = () => rmSync(plan.stage, { recursive: true, force: true })
   try {
-    dropStages(plan)
+    dropEarlierStages(plan)
+    dropStage()
     mkdirSync(plan.unpacked, { recursive: true })
     if (!(await download(options, file, plan.zip))) {
       dropStage()
@@ -102,12 +103,17 @@ async function getBundle(options: GetOptions, file: FeedFile): Promise<GotUpdate
   }
 }
 
-/** Those of earlier versions too: the app may have quit while it got one. */
-function dropStages({ bundle, folder }: SwapPlan) {
-  const start = `.${basename(bundle, '.app')} `
+/** Of versions that the app quit over while it got them. Another person’s can’t be removed. */
+function dropEarlierStages({ bundle, folder }: SwapPlan) {
+  const [start, end] = [`.${basename(bundle, '.app')} `, ' update']
   for (const name of readdirSync(folder)) {
-    if (!name.startsWith(start) || !name.endsWith(' update')) continue
-    rmSync(join(folder, name), { recursive: true, force: true })
+    const isOurs = name.startsWith(start) && name.endsWith(end)
+    if (!isOurs || !isVersion(name.slice(start.length, -end.length))) continue
+    try {
+      rmSync(join(folder, name), { recursive: true, force: true })
+    } catch (error) {
+      console.error(`update: ${messageOf(error)}`)
+    }
   }
 }
 
