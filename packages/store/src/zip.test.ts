@@ -88,7 +88,7 @@ test('an entry that isn’t what the list says fails', async (t) => {
   for (const [entry, message] of [
     [{ ...tool, method: 12 }, 'build/bin/tool is packed in a way this doesn’t read (12)'],
     [{ ...tool, offset: 1 }, "build/bin/tool's header is broken"],
-    [{ ...tool, size: 7 }, `build/bin/tool came out ${TEXT.length} bytes, not 7`],
+    [{ ...tool, size: 7 }, 'build/bin/tool didn’t come out as 7 bytes'],
   ] as const) {
     await assert.rejects(unzipEntry(file, entry, out), { message })
   }

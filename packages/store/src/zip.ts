@@ -58,9 +58,12 @@ export async function unzipEntry(file: string, entry: ZipEntry, to: string): Pro
   if (compressed === 0) return writeFile(to, '')
 
   let bytes = 0
+  const sizeDiffers = () => new Error(`${name} didn’t come out as ${size} bytes`)
   async function* counted(pieces: AsyncIterable<Buffer>) {
     for await (const piece of pieces) {
       bytes += piece.length
+      // Somebody else’s archive may hold a thousand times what it names.
+      if (bytes > size) throw sizeDiffers()
       yield piece
     }
   }
@@ -68,7 +71,7 @@ export async function unzipEntry(file: string, entry: ZipEntry, to: string): Pro
   const out = createWriteStream(to)
   if (method === STORED) await pipeline(packed, counted, out)
   else await pipeline(packed, createInflateRaw(), counted, out)
-  if (bytes !== size) throw new Error(`${name} came out ${bytes} bytes, not ${size}`)
+  if (bytes !== size) throw sizeDiffers()
 }
 
 function entriesIn(list: Buffer, count: number) {

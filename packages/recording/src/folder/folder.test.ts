@@ -1,6 +1,14 @@
 import assert from 'node:assert/strict'
 import { execFileSync } from 'node:child_process'
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { after, type TestContext, test } from 'node:test'
@@ -14,6 +22,7 @@ import { readCalls, readFlow, readTurn, writeCalls, writeFlow } from './flow-fil
 import { helperRequest } from './helper-request.ts'
 import { hotFiles } from './hot.ts'
 import { keep, keptBytes } from './keep.ts'
+import { ownFolder } from './own-folder.ts'
 import { originOf, pollAnswer, pollId } from './polls.ts'
 import { ReplayClock } from './replay-clock.ts'
 import { seal, verify } from './seal.ts'
@@ -99,6 +108,21 @@ test('names in a recording lead nowhere else', (t) => {
   assert.throws(() => keptBytes(dir, '../flow.json'), /No kept file/)
   assert.throws(() => readTurn(dir, 'helpers/../../a.jsonl'), /No run of a helper/)
   assert.deepEqual(readCalls(dir), [])
+  writeFileSync(join(dir, 'flow.json'), '{"seal":{"files":{},"hash":""}}')
+  symlinkSync('/dev/zero', join(dir, 'home-end.zip'))
+  assert.throws(() => verify(dir), /home-end\.zip is no file/)
+})
+
+test('what a killed engine left of its helpers goes with the next start', (t) => {
+  const NONE = 99_999_999
+  const [left, another] = [NONE, process.ppid].map((pid) =>
+    mkdtempSync(join(tmpdir(), `tessary-recording-${pid}-`)),
+  ) as [string, string]
+  const own = ownFolder('recording')
+  t.after(() => {
+    for (const folder of [another, own]) rmSync(folder, { recursive: true })
+  })
+  assert.deepEqual([left, another, own].map(existsSync), [false, true, true])
 })
 
 test('calls are read as they were written, however long', (t) => {

@@ -41,13 +41,18 @@ export function verify(dir: string): SealCheck {
   return { ok, changed, added, missing }
 }
 
-/** Every file below the folder, as its path from there. */
+/**
+ * Every file below the folder, as its path from there. Throws for what is none: a stranger’s folder may
+ * hold links to files without an end.
+ */
 export function filesIn(dir: string, below = ''): string[] {
   return readdirSync(join(dir, below), { withFileTypes: true })
     .sort((a, b) => (a.name < b.name ? -1 : 1))
     .flatMap((entry) => {
       const path = below ? `${below}/${entry.name}` : entry.name
-      return entry.isDirectory() ? filesIn(dir, path) : [path]
+      if (entry.isDirectory()) return filesIn(dir, path)
+      if (!entry.isFile()) throw new Error(`${path} is no file, as a recording’s all are`)
+      return [path]
     })
 }
 

@@ -1,7 +1,8 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { emptyFolder } from './empty-folder.ts'
 import { RECORDER } from './entries.ts'
+import { isRunning } from './own-folder.ts'
 
 /**
  * Empties the folder for a recording, and keeps other engines out of it. Answers what lets them in:
@@ -23,13 +24,7 @@ export function takeFolder(dir: string): () => void {
 
 /** None when it was killed. */
 function recorderIn(file: string): number | undefined {
-  try {
-    const pid = Number(readFileSync(file, 'utf8'))
-    if (!Number.isInteger(pid) || pid <= 0) return undefined
-    process.kill(pid, 0)
-    return pid
-  } catch (error) {
-    const isAnothers = (error as NodeJS.ErrnoException).code === 'EPERM'
-    return isAnothers ? Number(readFileSync(file, 'utf8')) : undefined
-  }
+  if (!existsSync(file)) return undefined
+  const pid = Number(readFileSync(file, 'utf8'))
+  return pid > 0 && isRunning(pid) ? pid : undefined
 }

@@ -1,9 +1,9 @@
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import type { HelperTap } from '#packages/helpers'
 import { writeWrapper } from '../folder/bin-script.ts'
 import { readTurn } from '../folder/flow-files.ts'
+import { ownFolder } from '../folder/own-folder.ts'
 import type { HelperMiss } from '../helper-run/leave-miss.ts'
 import { realPath } from '../normal/real-path.ts'
 import type { HelperClaim, PlayConfig, RecordedCall } from '../types/index.ts'
@@ -24,7 +24,7 @@ interface HeardRun {
 
 /** Wrappers play the recorded runs of coding helpers, each in a process of its own. */
 export function helperTaps({ calls, pace, ...config }: HelperTapsOptions) {
-  const state = mkdtempSync(join(tmpdir(), 'tessary-player-'))
+  const state = ownFolder('player')
   /** By helper and folder. */
   const heard = new Map<string, HeardRun>()
   const begun = new Set<string>()

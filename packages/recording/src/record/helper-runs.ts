@@ -1,11 +1,11 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { readdirSync, readFileSync, rmSync } from 'node:fs'
 import { createServer } from 'node:net'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { writeWrapper } from '../folder/bin-script.ts'
 import { HELPERS } from '../folder/entries.ts'
 import { writeTurn } from '../folder/flow-files.ts'
 import { keptTurn } from '../folder/kept-turn.ts'
+import { ownFolder } from '../folder/own-folder.ts'
 import { sealTable } from '../mask/table.ts'
 import { costOf } from '../normal/cost-of.ts'
 import type { Mask, WrapperTurn } from '../types/index.ts'
@@ -15,7 +15,7 @@ export type HelperRuns = ReturnType<typeof helperRuns>
 
 /** The coding helpers’ runs: each is run by a wrapper, which leaves what it noted in a folder. */
 export function helperRuns(home: string, mask: Mask | undefined) {
-  const raw = mkdtempSync(join(tmpdir(), 'tessary-recording-'))
+  const raw = ownFolder('recording')
   const socket = mask && maskSocket(join(raw, 'mask.sock'), mask)
 
   return {
