@@ -22,6 +22,7 @@ test('a notification isn’t shown over the window, and its click brings the win
   const events = new EventEmitter()
   const done: unknown[] = []
   let focused = true
+  let home = 'default'
   let window: PlatformWindow | undefined = {
     isFocused: () => focused,
     isMinimized: () => true,
@@ -37,6 +38,7 @@ test('a notification isn’t shown over the window, and its click brings the win
       return { on: (event, hear) => void events.on(event, hear), show: () => done.push('ring') }
     },
     window: () => window,
+    home: () => home,
     openAt: (place) => done.push(place),
   })
   assert.deepEqual(ring(ASK), { shown: false, why: 'in front' })
@@ -47,6 +49,10 @@ test('a notification isn’t shown over the window, and its click brings the win
   assert.deepEqual(done.splice(0), [['Mira wrote', 'Hi'], 'ring'])
   events.emit('click')
   assert.deepEqual(done.splice(0), ['restore', 'show', 'focus', 'location.hash = "#/inbox"'])
+  home = 'work'
+  events.emit('click')
+  assert.deepEqual(done.splice(0), ['restore', 'show', 'focus'])
+  home = 'default'
   window = undefined
   events.emit('click')
   assert.deepEqual(done, ['#/inbox'])

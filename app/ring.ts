@@ -6,6 +6,8 @@ export interface RingParts {
   canNotify(): boolean
   makeNotification(title: string, body: string): PlatformNotification
   window(): PlatformWindow | undefined
+  /** The open home’s id: no other has the places that its engine names. */
+  home?(): string
   /** Opens the app window at a place, once the platform is ready and when there is none. */
   openAt(place: string): void
 }
@@ -15,13 +17,13 @@ export function ringer(parts: RingParts): (body: unknown) => RingAnswer {
   /** One that nobody holds may be gone before its click comes. */
   const notifications = new Set<PlatformNotification>()
 
-  function bringTo(place: string) {
+  function bringTo(place = '') {
     const window = parts.window()
     if (!window) return parts.openAt(place)
     if (window.isMinimized()) window.restore()
     window.show()
     window.focus()
-    window.run(`location.hash = ${JSON.stringify(place)}`).catch(() => {})
+    if (place) window.run(`location.hash = ${JSON.stringify(place)}`).catch(() => {})
   }
 
   return (body) => {
@@ -30,12 +32,13 @@ export function ringer(parts: RingParts): (body: unknown) => RingAnswer {
     if (parts.window()?.isFocused()) return { shown: false, why: 'in front' }
     if (!parts.canNotify()) return { shown: false, why: 'not shown' }
 
+    const home = parts.home?.()
     const notification = parts.makeNotification(ring.title, ring.body)
     notifications.add(notification)
     notification.on('close', () => notifications.delete(notification))
     notification.on('click', () => {
       notifications.delete(notification)
-      bringTo(ring.open)
+      bringTo(parts.home?.() === home ? ring.open : undefined)
     })
     notification.show()
     return { shown: true }

@@ -82,6 +82,7 @@ async function shellOn(platform: Platform, base: string): Promise<Shell> {
       canNotify: platform.canNotify,
       makeNotification: platform.makeNotification,
       window: () => shell.window,
+      home: () => shell.home.id,
       openAt: (place) => openWindow(shell, place),
     }),
     renderInTurn: inTurn(),
