@@ -1,6 +1,7 @@
 import { defineStorage, rows } from '#packages/store'
 import { pinnedThings } from '../engine/places/pinned.ts'
 import { rebuild } from '../engine/places/rebuild.ts'
+import type { WaitingAct } from '../engine/types/events.ts'
 import type { CardRow, ExperimentRow, RunRow, ShelfRow, SpendRow } from '../engine/types/places.ts'
 
 export const storage = defineStorage({
@@ -17,6 +18,7 @@ export const storage = defineStorage({
     lab_shelf: rows<ShelfRow>('shelf', 'name'),
     lab_spend: rows<SpendRow>('scope', 'key', 'day'),
   },
+  data: { lab_acts: rows<WaitingAct>() },
   rebuild,
   things: ({ files }) => pinnedThings(files.work('Lab').root),
 })

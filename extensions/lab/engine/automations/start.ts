@@ -1,7 +1,7 @@
 import { problemOf } from '#packages/contracts'
 import { LANGUAGE, noteCutOff } from '#packages/programs'
 import { lab } from '../state/lab.ts'
-import { goOnWaiting, keepWaiting } from './acting/act-on.ts'
+import { leftActs } from './acting/act-on.ts'
 import { arm, disarm, onTick } from './acting/clock.ts'
 import { hear } from './acting/hear.ts'
 import { writeLast } from './events/last-items.ts'
@@ -24,7 +24,7 @@ export function startAutomations() {
     jobs.handle(AUTOMATION, onTick, { alongside: true })
     armAutomations()
     // They may need the other apps.
-    onStart('what automations had still to do', goOnWaiting)
+    onStart('what automations had still to do', leftActs())
   })
 }
 
@@ -41,7 +41,6 @@ export function armAutomations() {
 export function stopAutomations() {
   onLabEvent()
   writeLast()
-  keepWaiting()
 }
 
 /** Ends what an engine that was cut off left half done. */

@@ -15,6 +15,16 @@ export interface LabEventItem {
   [field: string]: unknown
 }
 
+/** Something that an automation acts on when those before it are done. */
+export interface WaitingAct {
+  id: string
+  automation: string
+  event: LabEvent
+  item: LabEventItem
+  /** Of a file that was there already: the On that asked for it. It rings nobody. */
+  since?: number | undefined
+}
+
 /** A file of Documents, as its events tell of it. */
 export interface DocumentItem extends LabEventItem {
   /** From the Lab’s home: "documents/…". */

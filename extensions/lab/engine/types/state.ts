@@ -4,6 +4,7 @@ import type { SiteProxyOptions } from '#packages/sandbox'
 import type { FetchLike, StorageHandle, TableSpec } from '#packages/store'
 import type { Memory, RenderAsk, Rendered } from './calls.ts'
 import type { Detection, ListingCall, ProgramAnswer } from './catalogue.ts'
+import type { WaitingAct } from './events.ts'
 import type { CardRow, ExperimentRow, RunRow, ShelfRow, SpendRow } from './places.ts'
 import type { PlayProgram, PlayView, StartInstall } from './play.ts'
 
@@ -16,8 +17,13 @@ export type LabTables = {
   lab_spend: TableSpec<SpendRow>
 }
 
+/** The only copy of what they hold. */
+export type LabDataTables = {
+  lab_acts: TableSpec<WaitingAct>
+}
+
 /** Its `state` holds small things: `used`, `library`, the automations’ times. */
-export type LabHandle = StorageHandle<LabTables>
+export type LabHandle = StorageHandle<LabTables, LabDataTables>
 
 /** What every module of the Lab reaches the engine, the tables and the folders through. */
 export interface LabState {

@@ -1,54 +1,57 @@
-import { perEngine } from '#packages/engine'
+import { problemOf } from '#packages/contracts'
+import { makeId } from '#packages/store'
 import { lab } from '../../state/lab.ts'
 import type { LabAutomation } from '../../types/automations.ts'
-import type { LabEvent, LabEventItem } from '../../types/events.ts'
+import type { LabEventItem, WaitingAct } from '../../types/events.ts'
 import { eventOf, matches, whensOf } from '../events/whens.ts'
 import { act } from './act.ts'
 
-const WAITING = 'automation-waiting'
 const DISK_MS = 10
 
-/** Something that an automation acts on when those before it are done. */
-interface WaitingAct {
-  automation: string
-  event: LabEvent
-  item: LabEventItem
-  /** Of a file that was there already: the On that asked for it. It rings nobody. */
-  since?: number | undefined
+/** Has an automation act on something when what it does before is done, in the next start if need be. */
+export function actOn(next: Omit<WaitingAct, 'id'>) {
+  const row: WaitingAct = { ...next, id: makeId('la') }
+  orTell(() => lab().h.data.lab_acts.put(row))
+  begin(row)
 }
 
-const waiting = perEngine(() => new Set<WaitingAct>())
+/** Gives the work that goes on with what an engine before this one had still to do. */
+export function leftActs(): () => void {
+  const acts = lab().h.data.lab_acts.all()
+  return () => {
+    for (const next of acts) begin(next)
+  }
+}
 
-export function actOn(next: WaitingAct) {
-  const { automation, event, item, since } = next
+function begin({ id, automation, ...next }: WaitingAct) {
+  const { event, item, since } = next
+  const { lab_acts: acts } = lab().h.data
   const options = { event, item, on: `on ${itemName(item) ?? event}`, backlog: since !== undefined }
-  waiting().add(next)
   const ended = act(automation, (record) => {
-    waiting().delete(next)
+    // Before it acts: one that is cut off isn’t done again.
+    acts.del(id)
     // It may have been off meanwhile, and on again, or listen to something else.
     return isMeant(record, next) ? options : undefined
   })
-  void ended.then(() => waiting().delete(next))
+  // It may be off now, or removed.
+  void ended.then(() => {
+    if (!lab().closed.aborted) orTell(() => acts.del(id))
+  })
 }
 
-/** For the Lab’s stop: what wasn’t begun goes on at the next start. */
-export function keepWaiting() {
-  const acts = [...waiting()]
-  if (acts.length > 0) lab().h.state.set(WAITING, acts)
-}
-
-export function goOnWaiting() {
-  const { state } = lab().h
-  const acts = state.get<WaitingAct[]>(WAITING, [])
-  if (acts.length === 0) return
-  for (const next of acts) actOn(next)
-  state.del(WAITING)
+/** On a full disk it acts all the same. */
+function orTell(write: () => void) {
+  try {
+    write()
+  } catch (error) {
+    lab().log('lab: what automations have still to do wasn’t written down', problemOf(error))
+  }
 }
 
 /** Whether an automation listens to it, and was on by then. */
 export function isMeant(
   record: LabAutomation,
-  { event, item, since }: Omit<WaitingAct, 'automation'>,
+  { event, item, since }: Omit<WaitingAct, 'id' | 'automation'>,
 ): boolean {
   const isTimely = since === undefined ? item.at >= heardFrom(record) : since === record.since
   if (!isTimely) return false

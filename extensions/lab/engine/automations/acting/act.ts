@@ -20,6 +20,7 @@ export function act(
     enqueue(host(), id, async () => {
       try {
         await slowDown(id)
+        if (lab().closed.aborted) return
         const record = automationWith(id)
         const options = record && isOn(record) ? why(record) : undefined
         if (record && options) await execute(record, { check: false, by: 'trigger', ...options })

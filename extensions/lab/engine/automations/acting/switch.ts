@@ -33,9 +33,13 @@ export async function setOn(
   const record = putAutomation({ ...gate().setPaused(rec, false), since })
   changedAutomation(record)
   // What comes while these are looked for it hears by itself.
-  if (backlog)
-    for (const item of await filesBefore(record, rec.since, heardFrom(record)))
-      actOnOld(record, item)
+  if (backlog) {
+    const items = await filesBefore(record, rec.since, heardFrom(record))
+    // Thousands are written down in one go.
+    lab().h.data.lab_acts.batch(() => {
+      for (const item of items) actOnOld(record, item)
+    })
+  }
   return record
 }
 

@@ -26,10 +26,12 @@ const AUTOMATION = z.object({
   trashed: z.number().optional().catch(undefined),
 })
 
+const decidedKey = (id: string) => `automation-approved:${id}`
+
 /** What the person decided, outside the folders, so that no file there can approve anything. */
 export const decided: () => DecidedParts<LabAutomation> = perEngine(() =>
   decidedParts<LabAutomation>(lab().h.state, {
-    keyOf: (id) => `automation-approved:${id}`,
+    keyOf: decidedKey,
     also: ['name', 'since', 'tools'],
   }),
 )
@@ -52,7 +54,14 @@ export function allAutomations(): LabAutomation[] {
 
 /** Undefined once it is gone. */
 export function automationWith(id: string): LabAutomation | undefined {
-  return automations().find((each) => each.id === id)
+  // Each press asks several times, and there may be many to look through.
+  const { decided: { name } = {} } = lab().h.state.get<{ decided?: { name?: string } }>(
+    decidedKey(id),
+    {},
+  )
+  const copy = name === undefined ? undefined : readAutomation(name)
+  const record = copy?.id === id ? original([copy]) : automations().find((each) => each.id === id)
+  return record?.trashed === undefined ? record : undefined
 }
 
 /** Throws 404. */
