@@ -82,7 +82,7 @@ function playedWorld() {
         await offered(['a', 'b', 'own picture', 'c'])
         await until(() => joins.picked.has(hash) || joins.open !== hash || !isAwaited())
         if (joins.open !== hash) throw new TessaryError('Its join ended.')
-        return isAwaited() ? `device of ${hash}` : undefined
+        return joins.picked.has(hash) ? `device of ${hash}` : undefined
       },
       accept: async (hash, pick) => void joins.picked.set(hash, pick),
       removeDevice: async (device) => void joins.removed.push(device),
@@ -238,7 +238,7 @@ test('stopped before it was added, a machine asks for its picture again once it 
 })
 
 test('removed while it is made or added, a machine leaves nothing and holds up no other', async (t) => {
-  const { ask, when, driver, containers, machines, calls } = await app(t)
+  const { ask, when, driver, containers, machines, calls, joins } = await app(t)
   const { make } = driver
   const gate = Promise.withResolvers<void>()
   driver.make = async (...made) => {
@@ -258,8 +258,11 @@ test('removed while it is made or added, a machine leaves nothing and holds up n
   await ask('POST /compute/machines', { ...ORDER, name: 'one' })
   const one = await when('one', ({ making }) => making?.ask)
   await ask('POST /compute/machines', { ...ORDER, name: 'two' })
+  // Its picture was picked this moment.
+  joins.picked.set(joins.open, 'a')
   await ask(`DELETE /compute/machines/${one.id}`)
   await when('two', ({ making }) => making?.ask)
+  assert.deepEqual(joins.removed, ['device of hash 2'])
 })
 
 test('a machine that can’t be made stays with its reason', async (t) => {

@@ -41,7 +41,11 @@ async function joinDevices(id: string) {
     offered: (choices) => askForPicture(id, choices),
     isAwaited: () => !closed.aborted && rowOf(id)?.state === 'running',
   })
-  if (!rowOf(id)) return
+  if (!rowOf(id)) {
+    // Removed as it came in: nobody else knows of its device.
+    if (device && !closed.aborted) await world.tessary.removeDevice(device)
+    return
+  }
   if (!device) throw new TessaryError(`${row.name} was stopped before it was added.`)
   changeMachine(id, { device })
   moveMaking(id, 'done')

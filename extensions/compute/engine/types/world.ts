@@ -34,7 +34,7 @@ export interface MachineJoins {
   startMachineJoin(name: string): Promise<{ join: string; hash: string }>
   /** Whether a machine can still come in by it, or did. */
   isOpen(hash: string): Promise<boolean>
-  /** Waits for its end and gives the device’s id; undefined when it wasn’t awaited any more. */
+  /** Waits for its end and gives the device’s id; undefined when it was no longer awaited and none had come in. */
   joined(hash: string, wait: JoinWait): Promise<string | undefined>
   accept(hash: string, pick: string): Promise<void>
   removeDevice(device: string): Promise<void>

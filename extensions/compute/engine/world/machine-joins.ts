@@ -41,7 +41,8 @@ export function machineJoins(pause: () => Promise<void>): MachineJoins {
         }
         await pause()
       }
-      return undefined
+      // It may have come in just before.
+      return idOf((await joinOf(hash)).device)
     },
 
     async accept(hash, pick) {
