@@ -1,12 +1,13 @@
 import {
   type AskFields,
   badInput,
+  count,
   type FunctionContext,
   type FunctionResult,
 } from '#packages/contracts'
 import { refusalOf } from '../asks/refusals.ts'
 import { automationLink } from '../automations/acting/outlets.ts'
-import { setOn } from '../automations/acting/switch.ts'
+import { backlogOf, setOn } from '../automations/acting/switch.ts'
 import { approvalFacts, approveAutomation } from '../automations/records/approve.ts'
 import { renameAutomation } from '../automations/records/change-automation.ts'
 import { findAutomation } from '../automations/records/records.ts'
@@ -35,7 +36,8 @@ export async function changeAutomation(
   let shown = hash
   if (!ctx.caller.user && (approve || on)) {
     const facts = approvalFacts(id)
-    const { value } = await ctx.ask(askOf(title, approve, facts))
+    const files = on && backlog ? (await backlogOf(id)).count : 0
+    const { value } = await ctx.ask(askOf(title, approve, facts, files))
     if (value !== 'yes') {
       return refusalOf('Not changed: the person said no.', 'You said no. Nothing changed.')
     }
@@ -49,11 +51,15 @@ export async function changeAutomation(
   return { summary: summaryOf(row, { approve, on }), open: automationLink(id), data: row }
 }
 
-function askOf(title: string, approve: boolean, { rows }: ApprovalFacts): AskFields {
+/** `files`: how many that are there already it acts on at once. */
+function askOf(title: string, approve: boolean, { rows }: ApprovalFacts, files: number): AskFields {
   return {
     title: approve ? `Approve “${title}”?` : `Turn on “${title}”?`,
     sub: 'It then acts on this computer as you, each time what it listens to happens, with no one to ask.',
-    facts: rows,
+    facts:
+      files > 0
+        ? [...rows, { label: 'At once', value: `${count(files, 'file')} already there` }]
+        : rows,
     answers: [
       { value: 'yes', label: approve ? 'Approve' : 'Turn it on', kind: 'go' },
       { value: 'no', label: 'Don’t', kind: 'quiet' },

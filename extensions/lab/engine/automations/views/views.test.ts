@@ -62,8 +62,9 @@ test('what is written by hand is approved as it was shown, acts, and shows how i
 })
 
 test('an agent’s call asks: a yes covers what was shown, and a no leaves all as it is', async (t) => {
-  const { e, automate, within } = await acting(t)
+  const { e, automate, within, write } = await acting(t)
   const id = await automate(`${ADDED}\nnotify('a')\n`, { on: false })
+  write('documents/incoming/old.csv')
   const call = (name: string, input: object = {}) =>
     within(() => e.dispatch(name, { id, ...input }, { origin: 'chat', agent: 'chat' }))
   async function answered(card: Promise<object>, value: string, meanwhile = () => {}) {
@@ -71,11 +72,12 @@ test('an agent’s call asks: a yes covers what was shown, and a no leaves all a
     const ask = await until(() => e.asks.waiting()[0])
     meanwhile()
     within(() => e.asks.answer(ask.id, value))
-    return { title: ask.title, result: await result }
+    return { title: ask.title, facts: ask.facts, result: await result }
   }
-  const approve = () => call('lab.change_automation', { approve: true, on: true })
+  const approve = (more = {}) => call('lab.change_automation', { approve: true, on: true, ...more })
 
-  const no = await answered(approve(), 'no')
+  const no = await answered(approve({ backlog: true }), 'no')
+  assert.deepEqual(no.facts?.at(-1), { label: 'At once', value: '1 file already there' })
   assert.partialDeepStrictEqual(no, {
     title: 'Approve “Look at what comes”?',
     result: { state: 'failed', summary: 'Not changed: the person said no.' },
