@@ -125,6 +125,7 @@ test('a fork copies the files, and none of what the person allowed the other one
       /^# And in May\?\n[\s\S]*\nForked from: does-rain-cut-sales, after run 0007\n$/,
     )
     assert.deepEqual(marks(first.experiment), [line])
+    assert.equal(lab().e.sessions.get(sessionOf(first.experiment))?.title, same.title)
     assert.ok(marks(id).includes(`Forked into “${same.title}” (${plan.name}) · 5 files, ${size}`))
   })
 })

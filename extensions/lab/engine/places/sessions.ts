@@ -1,11 +1,13 @@
 import { createHash } from 'node:crypto'
 import { join } from 'node:path'
+import { present } from '#packages/contracts'
 import { makeId } from '#packages/store'
 import { lab } from '../state/lab.ts'
 import { late } from '../state/late.ts'
 import type { ThreadArgs, ThreadKind } from '../types/thread.ts'
 import { threadsDir } from './folders.ts'
 import { pileOf } from './place-records.ts'
+import { readQuestion } from './question.ts'
 import { recordOf } from './records.ts'
 
 /** Letters that a disk takes as a folder’s name. */
@@ -48,16 +50,18 @@ function sideDirName(key: string): string {
   return `${folder.slice(0, MOST_NAME - hash.length - 1)}-${hash}`
 }
 
-/** Sees to it that the chat has its session; gives that one’s id. */
+/** Sees to it that the chat has its session, and that one a title; gives its id. */
 export function openSession(key: string, title?: string): string {
   const id = sessionOf(key)
-  const { sessions } = lab().e
-  sessions.open(
-    id,
-    title === undefined ? { app: 'lab', kind: 'lab' } : { app: 'lab', kind: 'lab', title },
-  )
+  const { e, root } = lab()
+  const newTitle =
+    title ?? (isSideKey(key) || e.sessions.get(id)?.title ? undefined : titleAt(pileOf(root, key)))
+  e.sessions.open(id, present({ app: 'lab', kind: 'lab', title: newTitle }))
   return id
 }
+
+/** Of an experiment in which nobody has said anything yet. */
+const titleAt = (pile: string) => readQuestion(pile)?.title || undefined
 
 /**
  * Writes a mark into a chat, of which the thread makes a step. Without an exchange it belongs to the
