@@ -30,7 +30,13 @@ const MOST_QUESTION = 16 * 1024 * 1024
 /** Gives the title as it was kept. */
 export async function rename(experiment: string, title: string): Promise<string> {
   const pile = pileFor(experiment)
-  const words = title.replace(/\s+/g, ' ').trim().slice(0, MOST_TITLE).trim()
+  const words = title
+    .replace(/[\s\p{Cc}]+/gu, ' ')
+    .trim()
+    .slice(0, MOST_TITLE)
+    // Half of a character that takes two places.
+    .replace(/[\uD800-\uDBFF]$/, '')
+    .trim()
   if (!words) throw badInput('Say what it is called.')
   refuseLink(pile)
   const isWritten = await fileInPlace(pile, 'question.md', (file) => {

@@ -172,9 +172,9 @@ test('a new title names the place once nobody works there', (t) =>
     model.script({ hangs: true })
     const turn = turnIn(id, { text: 'hello', run: newRun(), by: { model: MODEL } })
     await model.asked(1)
-    const title = `  Rain \n &  $& sales ${'x'.repeat(200)}`
+    const title = `  Rain \n\0 &  $& sales ${'x'.repeat(143)}💥💥`
     const words = await rename(id, title)
-    assert.deepEqual([words.length, words.slice(0, 16)], [160, 'Rain & $& sales '])
+    assert.equal(words, `Rain & $& sales ${'x'.repeat(143)}`)
     assert.equal(pileFor(id), pile)
     e.runs.stop(turnOf(id)?.run ?? '')
     await turn
