@@ -28,7 +28,8 @@ export type NotebookCell = z.infer<typeof CELL>
 
 /** The cells of a notebook’s file. What is missing or odd in one is empty. */
 export function readNotebook(json: string, name: string): NotebookCell[] {
-  const notebook = parseJson(json)
+  // Windows’ own editors begin a file with a byte order mark.
+  const notebook = parseJson(json.replace(/^\uFEFF/, ''))
   if (notebook === undefined) throw badInput(`${name} can’t be imported: it isn’t JSON.`)
   const answer = z.object({ cells: z.array(CELL) }).safeParse(notebook)
   if (!answer.success) throw badInput(`${name} has no cells.`)

@@ -68,7 +68,7 @@ test('a notebook becomes an experiment with its cells, outputs and words', async
     { cell_type: 'code', source: [] },
   ]
   await inLab(t, async () => {
-    const text = JSON.stringify({ cells })
+    const text = `\uFEFF${JSON.stringify({ cells })}`
     const { experiment, cards, files, line } = await importNotebook({ text, name: '../sales' })
     assert.deepEqual(
       { cards, files, line },
