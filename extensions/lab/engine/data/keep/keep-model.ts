@@ -1,7 +1,7 @@
 import { statSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { badInput, present, whenOf } from '#packages/contracts'
-import { folderSize } from '#packages/os'
+import { folderSize, platformWords } from '#packages/os'
 import { readReqs } from '../../bench/requirements.ts'
 import { readInPlace } from '../../places/file-in-place.ts'
 import { modelsDir } from '../../places/folders.ts'
@@ -111,7 +111,8 @@ function modelCardOf(experiment: string, pile: string, facts: ModelFacts): Model
   const last = newestCard(pile, 'model')
   const labels = labelsOf(ask.classifies)
   const task = labels.length > 0 ? 'text-classification' : 'predict'
-  const device = how === 'sklearn' || how === 'ollama' ? 'cpu' : 'mps'
+  const isOnGpu = platformWords().system === 'mac' && how !== 'sklearn' && how !== 'ollama'
+  const device = isOnGpu ? 'mps' : 'cpu'
   const needs = readReqs(pile)
   return present({
     name,

@@ -19,7 +19,7 @@ import { z } from 'zod'
 import { cardOrThrow, defineFunction } from '#packages/contracts'
 import { inEngine } from '#packages/engine'
 import { testApp } from '#packages/engine/test-app.ts'
-import { find } from '#packages/os'
+import { find, platformWords } from '#packages/os'
 import { testWall } from '#packages/sandbox/test-wall.ts'
 import { testBase } from '../../bench/test-base.ts'
 import { showCard } from '../../cards/cards.ts'
@@ -185,7 +185,7 @@ test('a model leaves the place, and is a function', { skip: testWall(3) }, async
     kind: 'yours',
     source: `trained:${id}@run 0012`,
     size: 62,
-    how: 'mlx · text-classification · mps',
+    how: `mlx · text-classification · ${platformWords().system === 'mac' ? 'mps' : 'cpu'}`,
     runs_with: 'mlx',
     made_by: id,
     score: '97.4% on 1,000 mails',
