@@ -1,4 +1,5 @@
-import { existsSync } from 'node:fs'
+import { existsSync, mkdirSync } from 'node:fs'
+import { join } from 'node:path'
 import { cleanEnv, find, hasTool, toolEnv, toolPath, toolRun } from '#packages/os'
 import { pythonIn } from '#packages/sandbox'
 import { theBench } from '../bench/bench.ts'
@@ -63,7 +64,12 @@ export function realPlan({ ways }: Detection): ListingCall[] {
 
 function ownNpm() {
   try {
-    return hasTool('npm') ? { ...toolRun('npm'), env: ownEnv('npm') } : undefined
+    if (!hasTool('npm')) return undefined
+    const env = ownEnv('npm')
+    // It lists nothing before the first package made this.
+    const { npm_config_prefix: prefix } = env
+    if (prefix) mkdirSync(join(prefix, 'lib'), { recursive: true })
+    return { ...toolRun('npm'), env }
   } catch {
     return undefined
   }
