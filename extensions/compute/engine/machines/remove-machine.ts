@@ -39,7 +39,11 @@ async function removeContainer(driver: ComputeDriver, { providerId, name, ...row
   if (!state) {
     // It may have been removed from this computer, and its machines with it.
     forgetProvider(driver)
-    if (!(await foundOf(driver)).found) return
+    if (!(await foundOf(driver)).found) {
+      const what = `${name} was removed while ${driver.name} didn’t answer`
+      compute().e.log(`compute: ${what}: ${providerId} may still be in it`)
+      return
+    }
   }
   try {
     // Of one whose container is gone, its home and its secrets may still be there.
