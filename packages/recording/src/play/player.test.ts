@@ -180,6 +180,7 @@ test('files that a program made are put back, but nowhere else', async (t) => {
     '<home>/out/b.txt',
     // It could name the root as the work folder.
     '<home>/settings.json',
+    '<home>/Extensions/theirs/index.ts',
     '<home>/work/shop/.git/config',
   ]
   const { player, dir, home } = replay(
@@ -195,7 +196,7 @@ test('files that a program made are put back, but nowhere else', async (t) => {
   symlinkSync(tmpdir(), join(home, 'out'))
   await player.programs.exec('get', ['0'])
   assert.equal(readFileSync(join(home, 'work/a.txt'), 'utf8'), `In ${home}`)
-  for (const n of ['1', '2', '3', '4']) {
+  for (const n of ['1', '2', '3', '4', '5']) {
     await assert.rejects(player.programs.exec('get', [n]), /a place that/)
   }
   assert.deepEqual(readdirSync(home).sort(), ['c', 'out', 'work'])

@@ -7,7 +7,9 @@ import { isInGit } from '../helper-run/folder-files.ts'
 import { isPlain } from '../normal/canonical.ts'
 import { safePlace } from '../normal/safe-place.ts'
 
-const OWN = /^(?:settings\.json|(?:data|index)\.db|secrets\.|engine\.)/i
+/** What the engine reads there, and the programs that it runs. */
+const OWN =
+  /^(?:settings\.json|(?:data|index)\.db|secrets|engine\.|(?:extensions|connectors|helpers|shell|mine)$)/i
 
 export interface PutMadeOptions {
   /** The recording’s folder. */
@@ -20,8 +22,8 @@ export interface PutMadeOptions {
 /**
  * Puts the files back that a program or a run made; `made` names the kept ones by their paths. A
  * recording may be anybody’s: when one lies anywhere but in the home, the work folder or the temporary
- * one, nothing is written, and its path is the answer. So it is for the home’s settings, which name the
- * work folder, and for a repository’s, which name programs that git runs.
+ * one, nothing is written, and its path is the answer. So it is for what the engine keeps at the top of its
+ * home, settings and extensions among it, and for a repository’s own files, which name programs for git.
  */
 export function putMade(
   made: Record<string, string> | undefined,
@@ -44,13 +46,17 @@ export function putMade(
   return undefined
 }
 
-/** Whether the engine keeps it at the top of its home. Some disks take one letter for another. */
+/** Whether it is the engine’s own, at the top of its home. Some disks take one letter for another. */
 function isHomesOwn(path: string, home: string): boolean {
-  if (!OWN.test(basename(path).normalize('NFKC'))) return false
-  const [above, top] = [dirname(path), home].map((folder) =>
-    statSync(folder, { throwIfNoEntry: false }),
-  )
-  return above !== undefined && above.ino === top?.ino && above.dev === top.dev
+  const above = dirname(path)
+  if (above === path) return false
+  const isOwn = OWN.test(basename(path).normalize('NFKC')) && isSameFolder(above, home)
+  return isOwn || isHomesOwn(above, home)
+}
+
+function isSameFolder(path: string, other: string): boolean {
+  const [one, two] = [path, other].map((folder) => statSync(folder, { throwIfNoEntry: false }))
+  return one !== undefined && one.ino === two?.ino && one.dev === two.dev
 }
 
 /** Where the person’s work lies: the home’s settings may name another folder. */
