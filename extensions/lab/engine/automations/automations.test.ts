@@ -119,6 +119,22 @@ test('what it had still to do outlives an engine that is killed, and no act is b
   assert.deepEqual(next.rang, ['b', 'c'])
 })
 
+test('what comes while the disk is full is acted on once there is room', async (t) => {
+  const { automate, within, e, rang, ended } = await acting(t)
+  const id = await automate("when({ event: 'lab.kept' })\nnotify(input.item.name)\n")
+  const { data } = e.store.db
+  t.mock.timers.enable({ apis: ['setTimeout'] })
+  data.exec('pragma query_only = 1')
+  within(() => {
+    for (const name of ['a', 'b']) raise('lab.kept', { name })
+  })
+  data.exec('pragma query_only = 0')
+  within(() => t.mock.timers.tick(5000))
+  t.mock.timers.reset()
+  await ended(id, 2)
+  assert.deepEqual(rang, ['a', 'b'])
+})
+
 test('what an act writes starts nothing, and what the person drops in meanwhile does', async (t) => {
   const { automate, write, rang, within, e, ended } = await acting(t)
   addAction(e, 'lab.try_save', { path: z.string() }, async ({ path = '' }) => {

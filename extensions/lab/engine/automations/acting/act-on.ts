@@ -1,18 +1,24 @@
-import { problemOf } from '#packages/contracts'
 import { makeId } from '#packages/store'
 import { lab } from '../../state/lab.ts'
+import { late } from '../../state/late.ts'
 import type { LabAutomation } from '../../types/automations.ts'
 import type { LabEventItem, WaitingAct } from '../../types/events.ts'
 import { eventOf, matches, whensOf } from '../events/whens.ts'
+import { hasAutomations } from '../records/records.ts'
 import { act } from './act.ts'
 
 const DISK_MS = 10
 
-/** Has an automation act on something when what it does before is done, in the next start if need be. */
+/**
+ * Has an automation act on something when what it does before is done, after the next start if need be.
+ * On a full disk that waits for room: no act could be recorded.
+ */
 export function actOn(next: Omit<WaitingAct, 'id'>) {
   const row: WaitingAct = { ...next, id: makeId('la') }
-  orTell(() => lab().h.data.lab_acts.put(row))
-  begin(row)
+  write(row, () => {
+    lab().h.data.lab_acts.put(row)
+    begin(row)
+  })
 }
 
 /** Gives the work that goes on with what an engine before this one had still to do. */
@@ -23,29 +29,27 @@ export function leftActs(): () => void {
   }
 }
 
-function begin({ id, automation, ...next }: WaitingAct) {
+function begin(row: WaitingAct) {
+  const { id, automation, ...next } = row
   const { event, item, since } = next
   const { lab_acts: acts } = lab().h.data
   const options = { event, item, on: `on ${itemName(item) ?? event}`, backlog: since !== undefined }
+  let isLeft = true
   const ended = act(automation, (record) => {
+    isLeft = false
     // Before it acts: one that is cut off isn’t done again.
     acts.del(id)
     // It may have been off meanwhile, and on again, or listen to something else.
     return isMeant(record, next) ? options : undefined
   })
-  // It may be off now, or removed.
   void ended.then(() => {
-    if (!lab().closed.aborted) orTell(() => acts.del(id))
+    // It is off now, or removed. One that is only away, with its disk, does it at a later start.
+    if (isLeft && !lab().closed.aborted && hasAutomations()) write(row, () => acts.del(id))
   })
 }
 
-/** On a full disk it acts all the same. */
-function orTell(write: () => void) {
-  try {
-    write()
-  } catch (error) {
-    lab().log('lab: what automations have still to do wasn’t written down', problemOf(error))
-  }
+function write({ automation }: WaitingAct, work: () => void) {
+  late().write(`its automation ${automation}`, work)
 }
 
 /** Whether an automation listens to it, and was on by then. */
