@@ -24,6 +24,8 @@ const WAIT_MS = 30_000
 const MOST_ANSWER = 100_000_000
 /** Letters of a licence’s name, which the person reads before the press. */
 const MOST_LICENCE = 120
+/** Letters of how a model runs. */
+const MOST_HOW = 120
 
 const text = z.string().optional().catch(undefined)
 const size = z.number().int().nonnegative().optional().catch(undefined)
@@ -66,14 +68,23 @@ export type Repository = z.infer<typeof REPOSITORY> & { id: string; hasKey: bool
 export async function askHub(kind: PullPlan['kind'], id: string): Promise<Repository> {
   if (!isHubName(id)) throw badInput(`“${id}” isn’t a Hugging Face name like owner/name.`)
   const key = await hubKey()
-  const { status, ok, body } = await readHub(`${HUB}/api/${kind}s/${id}?blobs=true`, id, key)
+  const address = `${HUB}/api/${kind}s/${id}?blobs=true`
+  const first = await readHub(address, id, key)
+  // With a key that has run out the Hub gives nothing, not even what is everybody’s.
+  const isOldKey = key !== undefined && first.status === 401
+  const { status, ok, body } = isOldKey ? await readHub(address, id, undefined) : first
   if (status === 404 || status === 401) {
     const hint = ' (or it is private: connect your Hugging Face account in Settings › Accounts)'
-    throw missing(`${id} isn’t on Hugging Face${key ? '' : hint}.`)
+    const again = 'If it is private, connect your account again in Settings › Accounts.'
+    throw missing(`${id} isn’t on Hugging Face${key ? '' : hint}.`, isOldKey ? again : undefined)
   }
   const answer = REPOSITORY.safeParse(ok ? parseJson(body) : undefined)
   if (!answer.success) throw noAnswer(id, `(${status})`, body.slice(0, 300))
-  const repository = { ...answer.data, id: answer.data.id || id, hasKey: key !== undefined }
+  const repository = {
+    ...answer.data,
+    id: answer.data.id || id,
+    hasKey: key !== undefined && !isOldKey,
+  }
   refuseOddNames(repository)
   return repository
 }
@@ -172,7 +183,8 @@ function howOf(kind: PullPlan['kind'], { library_name, pipeline_tag, tags }: Rep
   const library = library_name || (tags.includes('mlx') ? 'mlx' : 'transformers')
   const onMac = library.startsWith('mlx') ? 'this Mac’s GPU' : 'mps'
   const device = platformWords().system === 'mac' ? onMac : 'cpu'
-  return [library, pipeline_tag, device].filter(Boolean).join(' · ')
+  // Its maker may write anything there, and agents read it on the card.
+  return line([library, pipeline_tag, device].filter(Boolean).join(' · '), MOST_HOW)
 }
 
 function rowsOf({ cardData }: Repository): number | undefined {

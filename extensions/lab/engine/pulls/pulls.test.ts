@@ -20,6 +20,8 @@ import { OLLAMA } from '#packages/models'
 import { find } from '#packages/os'
 import { diskFiles } from '#packages/store'
 import { boxOf } from '../asks/boxes.ts'
+import { refuseShelfName } from '../data/keep/onto-shelf.ts'
+import { modelsDir } from '../places/folders.ts'
 import { makeExperiment } from '../places/workspace.ts'
 import { stopRun } from '../runs/live-runs.ts'
 import { lab, useLab } from '../state/lab.ts'
@@ -363,6 +365,40 @@ for (const [why, answer] of [
     })
   })
 }
+
+test('a key that has run out keeps nobody from what is everybody’s', async (t) => {
+  const web: Record<string, Answer> = {
+    ...repository('models', 'org/tiny', TINY),
+    ...repository('models', 'org/gated', TINY, { gated: 'auto' }),
+  }
+  for (const [address, answer] of Object.entries(web)) {
+    web[address] = (headers) =>
+      headers.has('authorization')
+        ? new Response('Invalid credentials in Authorization header', { status: 401 })
+        : new Response(typeof answer === 'string' ? answer : JSON.stringify(answer))
+  }
+  await withWeb(
+    t,
+    web,
+    async ({ plan, pull }) => {
+      const record = await pull(await plan('org/tiny'))
+      assert.equal(record.state, 'done', record.error)
+      assert.match(planStops(await plan('org/gated')) ?? '', /^org\/gated is gated: it needs your/)
+    },
+    'hf_old',
+  )
+})
+
+test('nothing is kept under the name that a pull at work will have', async (t) => {
+  const web: Record<string, Answer> = repository('models', 'org/tiny', TINY)
+  await withWeb(t, web, async ({ plan, pull }) => {
+    const ended = pull(await plan('org/tiny'))
+    const keep = (name: string) => refuseShelfName(modelsDir(lab().root), name, 'model')
+    assert.throws(() => keep('Tiny'), { line: 'A model called Tiny is on its way to the shelf.' })
+    keep('other')
+    await ended
+  })
+})
 
 test('what can’t be planned says why, and what stops a plan comes in order', async (t) => {
   const web = {

@@ -5,6 +5,7 @@ import { badInput, messageOf, missing } from '#packages/contracts'
 import { diskFiles, type Files } from '#packages/store'
 import { fileInPlace } from '../../places/file-in-place.ts'
 import { shelfName } from '../../places/shelves.ts'
+import { goingPulls } from '../../pulls/going-pulls.ts'
 import { lab } from '../../state/lab.ts'
 
 /*
@@ -29,6 +30,11 @@ export function refuseShelfName(shelf: string, name: string, noun: string, fix?:
   } catch (error) {
     throw badInput(messageOf(error), { fix: 'Use letters, digits, dots, “-” and “_”.' })
   }
+  const isPulled = [...goingPulls().values()].some(
+    ({ plan }) => plan.kind === noun && plan.shelf.toLowerCase() === name.toLowerCase(),
+  )
+  // Its card would take the place of this one’s when it lands.
+  if (isPulled) throw badInput(`A ${noun} called ${name} is on its way to the shelf.`, { fix })
   if (!lstatSync(join(shelf, name), { throwIfNoEntry: false })) return
   const called = noun === 'function' ? `lab.${name}` : name
   throw badInput(`There is a ${noun} called ${called} on the shelf already.`, { fix })
