@@ -1,3 +1,4 @@
+import { closedAnswer } from '#packages/asks'
 import {
   type AskFields,
   badInput,
@@ -5,7 +6,7 @@ import {
   type FunctionContext,
   type FunctionResult,
 } from '#packages/contracts'
-import { refusalOf } from '../asks/refusals.ts'
+import { refusalOf, stoppedRefusal } from '../asks/refusals.ts'
 import { automationLink } from '../automations/acting/outlets.ts'
 import { backlogOf, setOn } from '../automations/acting/switch.ts'
 import { approvalFacts, approveAutomation } from '../automations/records/approve.ts'
@@ -37,8 +38,9 @@ export async function changeAutomation(
   if (!ctx.caller.user && (approve || on)) {
     const facts = approvalFacts(id)
     const files = on && backlog ? (await backlogOf(id)).count : 0
-    const { value } = await ctx.ask(askOf(title, approve, facts, files))
-    if (value !== 'yes') {
+    const answer = await ctx.ask(askOf(title, approve, facts, files))
+    if (closedAnswer(answer)) return stoppedRefusal()
+    if (answer.value !== 'yes') {
       return refusalOf('Not changed: the person said no.', 'You said no. Nothing changed.')
     }
     // The yes was to this program, whatever was written while the question waited.

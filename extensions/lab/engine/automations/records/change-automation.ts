@@ -1,5 +1,6 @@
 import { freeNameOf, goingTurn, slugOf, stopRuns, titleFrom, withSession } from '#packages/programs'
 import { makeId } from '#packages/store'
+import { dropAsks } from '../../asks/drop-asks.ts'
 import { lab } from '../../state/lab.ts'
 import type { LabAutomation } from '../../types/automations.ts'
 import { host } from '../host.ts'
@@ -43,6 +44,7 @@ export function dropAutomation(record: LabAutomation) {
   const turn = goingTurn(id)
   if (turn) runs.stop(turn.run)
   stopRuns(id, runs.stop)
+  dropAsks('id', id)
   folders().remove(name)
   decided().forget(id)
   changedAutomation({ id })

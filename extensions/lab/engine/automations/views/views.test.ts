@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { AutomationRow, OpenAutomation } from '../../types/automations.ts'
 import { raise } from '../events/raise.ts'
+import { removeAutomation } from '../records/change-automation.ts'
 import { findAutomation, folderOf } from '../records/records.ts'
 import { ADDED, acting, until } from '../test-automations.ts'
 
@@ -100,4 +101,10 @@ test('an agent’s call asks: a yes covers what was shown, and a no leaves all a
   const removal = await answered(call('lab.remove_automation'), 'no')
   assert.equal(removal.title, 'Removing the automation “Look at what comes”?')
   assert.ok(within(() => findAutomation(id)))
+
+  const open = approve()
+  await until(() => e.asks.waiting()[0])
+  within(() => removeAutomation(id))
+  assert.equal((await open).error?.line, 'Not run: the turn was stopped.')
+  assert.deepEqual(e.asks.waiting(), [])
 })
