@@ -37,7 +37,7 @@ process.env.TESSARY_GIT ??= find('git') ?? ''
 const HUB = 'https://huggingface.co'
 const YOU = { who: 'you' }
 
-type Answer = string | object | ((headers: Headers) => Response)
+type Answer = string | object | ((headers: Headers) => Response | Promise<Response>)
 
 /** An experiment in an engine whose whole web is these answers, by their address. */
 async function withWeb(
@@ -243,6 +243,30 @@ test('a stopped dataset leaves nothing in another, nor in its next revision', as
     const folder = join(lab().root, 'data/rain')
     assert.deepEqual(readdirSync(folder).sort(), ['c.csv', 'd.csv', 'origin.json'])
     assert.equal(onShelves('shelf.data("rain")'), folder)
+  })
+})
+
+test('a dataset that begins while another waits for its first file leaves that one’s name alone', async (t) => {
+  const web: Record<string, Answer> = {
+    ...repository('datasets', 'a/rain', { 'a.csv': '1', 'b.csv': '2' }),
+    ...repository('datasets', 'b/rain', { 'own.csv': '3' }),
+    ...repository('datasets', 'a/snow', { 'snow.csv': '4' }),
+  }
+  const at = `${HUB}/datasets/a/rain/resolve/c0ffee1234`
+  const waits = Promise.withResolvers<void>()
+  const first = Promise.withResolvers<Response>()
+  web[`${at}/a.csv`] = () => {
+    waits.resolve()
+    return first.promise
+  }
+  web[`${at}/b.csv`] = () => new Response('', { status: 500 })
+  await withWeb(t, web, async ({ plan, pull }) => {
+    const half = pull(await plan({ dataset: 'a/rain' }))
+    await waits.promise
+    assert.equal((await pull(await plan({ dataset: 'a/snow' }))).state, 'done')
+    first.resolve(new Response('1'))
+    assert.equal((await half).state, 'failed')
+    assert.equal((await pull(await plan({ dataset: 'b/rain' }))).pulled?.shelf, 'data/b--rain')
   })
 })
 
