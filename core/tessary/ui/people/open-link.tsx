@@ -1,6 +1,17 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { Ask } from '#packages/contracts'
-import { AskCard, Btn, Card, Failed, Field, read, routeOf, usePress } from '#packages/ui'
+import {
+  AskCard,
+  Btn,
+  Card,
+  dropGotLink,
+  Failed,
+  Field,
+  read,
+  routeOf,
+  useGotLink,
+  usePress,
+} from '#packages/ui'
 import type { openProfile } from '../../engine/friends/knocks/knock-on.ts'
 import type { OpenedInvite } from '../../engine/friends/opening/open-link.ts'
 import { placeOfTab } from '../places.ts'
@@ -17,6 +28,13 @@ export function OpenLink({ go }: { go(route: string): void }) {
   const [answered, setAnswered] = useState<{ link: string; ask?: Ask; profile?: Profile }>()
   // Another link may stand there by the time that the answer comes.
   const { ask, profile } = answered?.link === link ? answered : {}
+  const gotLink = useGotLink()
+
+  useEffect(() => {
+    if (!gotLink) return
+    setLink(gotLink)
+    dropGotLink()
+  }, [gotLink])
 
   async function open() {
     const answer = await press<{ opened?: OpenedInvite; knock?: Profile }>(['friends', 'open'], {

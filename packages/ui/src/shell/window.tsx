@@ -4,6 +4,7 @@ import { usePlace } from '../api/place.ts'
 import { Toasts } from '../kit/toast.tsx'
 import { bridge, buttonsOver } from './bridge.ts'
 import { Caught } from './caught.tsx'
+import { useLinksHere } from './got-link.ts'
 import { useLastPlaces } from './last-places.ts'
 import { forgetFailures } from './load-screen.ts'
 import { Opening } from './opening.tsx'
@@ -23,6 +24,7 @@ export function Window() {
   const at = before.id === place.id ? place : before
   const name = identities?.extensions.find(({ id }) => id === at.id)?.name
 
+  useLinksHere()
   useEffect(() => bridge.onGo?.((where) => history[where]()), [])
   useEffect(() => {
     document.title = name && name !== 'The Tessary' ? `${name} · The Tessary` : 'The Tessary'
