@@ -11,11 +11,10 @@ import {
   TessaryError,
 } from '#packages/contracts'
 import { platformWords, readText } from '#packages/os'
-import { diskFree } from '../bench/disk-free.ts'
-import { lab } from '../state/lab.ts'
 import type { PullFile, PullPlan } from '../types/pulls.ts'
 import { blobPath, datasetPath, HUB, hubKey, isHere, keyHeader } from './hub.ts'
 import { reach } from './reach.ts'
+import { roomForPull } from './room.ts'
 import { freeShelfName } from './shelf-place.ts'
 import { isGitFile, worthPulling } from './worth-pulling.ts'
 
@@ -144,7 +143,7 @@ export async function planHub(kind: PullPlan['kind'], repository: Repository): P
     here: hasFiles && isHere({ kind, id, shelf }, file),
   }))
   const bytes = files.reduce((sum, file) => sum + (file.here ? 0 : file.size), 0)
-  const free = await diskFree(lab().root)
+  const free = await roomForPull()
   const gated = Boolean(repository.gated) && repository.gated !== 'false'
   return present<PullPlan>({
     kind,

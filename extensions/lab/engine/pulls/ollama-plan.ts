@@ -2,10 +2,9 @@ import { z } from 'zod'
 import { badInput, missing, parseJson, present, TessaryError } from '#packages/contracts'
 import { ADDRESSES, OLLAMA } from '#packages/models'
 import { platformWords, readText } from '#packages/os'
-import { diskFree } from '../bench/disk-free.ts'
-import { lab } from '../state/lab.ts'
 import type { PullPlan } from '../types/pulls.ts'
 import { reach } from './reach.ts'
+import { roomForPull } from './room.ts'
 import { freeShelfName } from './shelf-place.ts'
 
 const NAME = /^(?:(?<namespace>[\w.-]+)\/)?(?<model>[\w.-]+)(?::(?<tag>[\w.-]+))?$/
@@ -49,7 +48,7 @@ export async function planOllama(id: string): Promise<PullPlan> {
       status: 409,
     })
   }
-  const free = await diskFree(lab().root)
+  const free = await roomForPull()
   const plan: PullPlan = {
     kind: 'model',
     from: 'ollama',

@@ -424,6 +424,31 @@ test('nothing is kept under the name that a pull at work will have', async (t) =
   })
 })
 
+test('two pulls that fit alone don’t fill the disk together', async (t) => {
+  const web: Record<string, Answer> = {
+    ...repository('models', 'org/big', TINY),
+    ...repository('models', 'org/tiny', TINY),
+  }
+  const began = Promise.withResolvers<void>()
+  const weights = Promise.withResolvers<Response>()
+  web[`${HUB}/org/big/resolve/c0ffee1234/model.safetensors`] = () => {
+    began.resolve()
+    return weights.promise
+  }
+  await withWeb(t, web, async ({ plan, pull }) => {
+    const [big, tiny] = [await plan('org/big'), await plan('org/tiny')]
+    const ended = pull({ ...big, bytes: Math.floor(big.free * 0.9) })
+    await began.promise
+    const { state, error } = await pull({ ...tiny, bytes: Math.floor(big.free * 0.9) })
+    assert.equal(state, 'failed')
+    assert.match(error ?? '', /^org\/tiny doesn’t fit: it needs/)
+    assert.ok((await plan('org/tiny')).free < big.free / 2)
+    weights.resolve(new Response(TINY['model.safetensors']))
+    assert.equal((await ended).state, 'done')
+    assert.equal((await pull(tiny)).state, 'done')
+  })
+})
+
 test('what can’t be planned says why, and what stops a plan comes in order', async (t) => {
   const web = {
     ...repository('models', 'org/gated', TINY, { gated: 'manual' }),

@@ -10,9 +10,10 @@ import type { CountedRun, RunBy, StartedRun } from '../types/runs.ts'
 import { goingPull, goingPulls, pullKey } from './going-pulls.ts'
 import { endData } from './half-data.ts'
 import { pullBegan } from './open-pulls.ts'
-import { needsKey, sourceWords } from './plan-pull.ts'
+import { needsKey, planStops, sourceWords } from './plan-pull.ts'
 import { pullHubDataset, pullHubModel } from './pull-hub.ts'
 import { pullOllama } from './pull-ollama.ts'
+import { roomForPull } from './room.ts'
 import { freeShelfName, onShelf } from './shelf-place.ts'
 
 /** Begins a pull as a run of the experiment, and doesn’t wait for it. Throws 409 when it goes already. */
@@ -57,6 +58,10 @@ function shelfPath({ kind, shelf }: PullPlan) {
 
 async function pullWork(run: CountedRun & { signal: AbortSignal }, pull: GoingPull) {
   const { plan } = pull
+  // The press may have come long after the plan, and other pulls have begun since.
+  const free = await roomForPull(pull)
+  const stop = plan.bytes > free && planStops({ ...plan, free, fits: false })
+  if (stop) throw new TessaryError(stop, { status: 409 })
   run.line(firstLine(plan))
   const isOllama = plan.from === 'ollama'
   const { bytes, path } = isOllama
