@@ -20,7 +20,7 @@ export const dropGotLink = () => keep('')
 export function useLinksHere() {
   useEffect(() => {
     void take()
-    bridge.onLinkWaiting?.(take)
+    bridge.onLinkWaiting?.(() => void take())
   }, [])
 }
 
