@@ -1,14 +1,25 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { engine, inEngine, load, mount } from '#packages/engine'
+import { readBack } from '../extensions/apps/agent/read-back.ts'
+import { lookOf } from '../extensions/apps/engine/checks/look-of.ts'
+import { typesOf } from '../extensions/apps/engine/checks/types-of.ts'
 import { mineOf } from '../extensions/apps/engine/mine/mine.ts'
+import { engineAnswer } from '../extensions/apps/engine/pictures/engine-answer.ts'
+import { look } from '../extensions/apps/engine/pictures/look.ts'
+import { pageFiles } from '../extensions/apps/engine/pictures/page-files.ts'
 
 /*
- * How long whoever writes an extension waits from a save until it runs, against a Node.js process
- * that does nothing. It must stay under 300 ms, for which a save is waited out, and 15 such starts.
+ * What whoever writes an extension waits for:
+ * - from a save until it runs: 300 ms, for which a save is waited out, and 15 starts of a Node.js
+ *   process that does nothing;
+ * - reading it back: twice the type checker alone;
+ * - the page that pictures are drawn on, once: 200 ms; a picture: 1.2 s (TESSARY_CHROME names the
+ *   Chrome);
+ * - 1 MB of a screen looked through: no timer of the engine more than 50 ms late.
  */
 
 const TIMES = 9
@@ -36,9 +47,45 @@ try {
   console.log(
     `a save that runs    ${ms.toFixed(0)} ms, ${((ms - QUIET_MS) / floor).toFixed(1)} starts`,
   )
+  await inEngine(e, measureHello)
 } finally {
   e.close()
   rmSync(scratch, { recursive: true, force: true, maxRetries: 5 })
+}
+
+/** The example that whoever makes an extension is shown, checked and photographed. */
+async function measureHello() {
+  const hello = join(scratch, 'hello')
+  cpSync(join(import.meta.dirname, '../extensions/apps/agent/example'), hello, { recursive: true })
+  const types = await medianOf(() => typesOf(hello))
+  const back = await medianOf(() => readBack(hello))
+  console.log(
+    `read back           ${back.toFixed(0)} ms, ${(back / types).toFixed(1)} times the types`,
+  )
+
+  console.log(`the pictures’ page  ${(await milliseconds(pageFiles)).toFixed(0)} ms, once`)
+  const takePicture = () =>
+    look({ dir: hello, id: 'hello', name: 'Hello', answer: engineAnswer('hello') })
+  const { line } = await takePicture()
+  console.log(`a picture           ${line ?? `${(await medianOf(takePicture)).toFixed(0)} ms`}`)
+
+  writeFileSync(join(hello, 'ui/large.tsx'), `export const texts = <p>${'>'.repeat(1e6)}</p>`)
+  let late = 0
+  let before = performance.now()
+  const timer = setInterval(() => {
+    const now = performance.now()
+    late = Math.max(late, now - before - 1)
+    before = now
+  }, 1)
+  const ms = await milliseconds(() => lookOf(hello))
+  clearInterval(timer)
+  console.log(`1 MB looked through ${ms.toFixed(0)} ms, a timer ${late.toFixed(0)} ms late at most`)
+}
+
+async function medianOf(work: () => Promise<unknown>) {
+  const times: number[] = []
+  for (let time = 0; time < TIMES; time++) times.push(await milliseconds(work))
+  return median(times)
 }
 
 function save(answer: number) {
