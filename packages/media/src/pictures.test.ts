@@ -156,7 +156,7 @@ test('a picture that ends the process fails alone', { skip: !isLinux }, async (t
     pictures.write(jpeg, join(folder, `${n}.avif`), { format: 'avif' }),
   )
   const killed = async () => {
-    const pids = (await readdir('/proc')).filter((name) => Number(name) > process.pid)
+    const pids = (await readdir('/proc')).filter((name) => Number(name) > 0)
     const folders = pids.map((pid) => readlink(`/proc/${pid}/cwd`).catch(() => ''))
     const places = await Promise.all(folders)
     const own = pids.filter((_, at) => places[at]?.startsWith(e.store.paths.temp))
