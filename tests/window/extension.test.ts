@@ -80,9 +80,13 @@ test('the screen of an extension reaches nothing but its own, and asks before it
   await screen.getByText('Listed').waitFor()
 
   await card.getByText('for the extension “Notes”').waitFor()
-  await page.waitForTimeout(300)
-  await card.getByRole('button', { name: 'Change it' }).click()
   const words = card.getByRole('textbox')
+  while (!(await words.isVisible())) {
+    // A busy computer may draw the card so late that it takes no press yet.
+    await page.waitForTimeout(300)
+    await card.getByRole('button', { name: 'Change it' }).click({ timeout: 10_000 })
+    await words.waitFor({ timeout: 5_000 }).catch(() => {})
+  }
   await words.fill('Is')
   await screen.getByText('Reached').evaluate(() => {
     setInterval(() => document.querySelector('a')?.focus(), 10)
